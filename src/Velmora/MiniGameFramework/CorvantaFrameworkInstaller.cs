@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>Names what lives as long as the process, reloads included.</summary>
+/// <summary>Registers what lives as long as the process, even after a reload of the app.</summary>
 public static class CorvantaFrameworkInstaller
 {
-    /// <summary>In the order of the numbers that texts name them by.</summary>
+    /// <summary>Registers the sprites that can appear inside texts. Texts refer to them by number, so keep the order.</summary>
     public static void NameInlineSprites()
     {
-        // They tell a copy from its original.
+        // Keep these endings when a title is shortened: they distinguish a copy from the original.
         Label.KeptEnds = [" - Remix", " - Duplicate"];
         InlineSprites.Keys.Clear();
         InlineSprites.Keys.AddRange(["icons/replay-token-1", "icons/xp-1", "icons/gem-1", "icons/coin-1", "emoji/EMJ_unknown"]);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>How the minigames write times and names, and their named colours: as the rest of the app does.</summary>
+/// <summary>Formats times and names for the minigames and lists their named colours. All match the rest of the app.</summary>
 public static class FrameworkPrefs
 {
     public static Rgba colorRed => VelmoraPrefs.colorRed;

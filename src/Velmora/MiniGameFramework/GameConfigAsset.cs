@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Configurations that ship with a game, one for each difficulty.</summary>
+/// <summary>The built-in configurations of a game, one for each difficulty.</summary>
 public abstract class GameConfigAsset
 {
     public abstract BaseGameConfig[] GameConfigs { get; }

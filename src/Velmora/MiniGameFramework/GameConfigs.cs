@@ -1,27 +1,27 @@
 namespace Velmora;
 
 /// <summary>
-/// Root of every minigame's configuration. The level a configuration derives from decides what the framework
-/// does with it: a timer, or a timer and the question loop.
+/// Base class of all minigame configurations. The framework adds a timer or a timer with questions, depending on the subclass.
 /// </summary>
 public class BaseGameConfig
 {
     /// <summary>
-    /// Moves values that would make the round unplayable to the nearest playable ones. Runs once when a round
-    /// starts, after stored values and a player's changes were read. Playable values stay untouched.
+    /// Changes unplayable values to the nearest playable ones. Called once at the start of a round, after the player's changes
+    /// were applied. Must not change playable values.
     /// </summary>
     public virtual void Clamp() { }
 }
 
 /// <summary>
-/// What players may change of a game: its own <c>IModData</c> extends this. Shared ones such as <see cref="IBackgroundModData"/>
-/// do not: a configuration may have a ground that its game does not offer.
+/// Base interface for the options of a game that players may change. Each game extends it with its own <c>IModData</c>. Shared
+/// interfaces such as <see cref="IBackgroundModData"/> do not extend it, because not every game with a background lets players
+/// change it.
 /// </summary>
 public interface IGameOptions;
 
 public class TimerGameConfig : BaseGameConfig
 {
-    /// <summary>Seconds for the round, or for each question of a question game.</summary>
+    /// <summary>Seconds for the round, or for each question in a question game.</summary>
     public int timer = 8;
 }
 
@@ -31,22 +31,22 @@ public class QuestionGameConfig : TimerGameConfig
 
     public int questions = 1;
 
-    /// <summary>Points for a correct answer with no time left.</summary>
+    /// <summary>Points for a correct answer in the last moment.</summary>
     public int MinPointsPerCorrectAnswer = 100;
 
-    /// <summary>Points for a correct answer given at once.</summary>
+    /// <summary>Points for an immediate correct answer.</summary>
     public int MaxPointsPerCorrectAnswer = 1000;
 
     public override void Clamp()
     {
         questions = Math.Min(questions, MaxQuestions);
-        // Without questions a timer of 0 means "no time limit"; with them nobody could answer.
+        // A timer of 0 means "no time limit", but only in games without questions. Here the player could never answer.
         if (questions > 0)
             timer = Math.Max(timer, 1);
     }
 }
 
-/// <summary>Generic slots that each game gives its own meaning.</summary>
+/// <summary>A configuration with generic values. Each game uses them in its own way.</summary>
 public class LegacyGameConfig : QuestionGameConfig
 {
     public int x;

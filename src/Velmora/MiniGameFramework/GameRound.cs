@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One played round: what is played, how, from which seed, and how it ended.</summary>
+/// <summary>One round of a minigame: its game, mode, seed and result.</summary>
 public sealed class GameRound
 {
     private MinigameDetails? _details;
@@ -19,15 +19,15 @@ public sealed class GameRound
         }
     }
 
-    /// <summary>The options a player changed, laid over the stock configuration; none for the stock game.</summary>
+    /// <summary>The player's changes to the standard configuration. Null for the standard game.</summary>
     public string? modConfigJSON;
 
-    /// <summary>A whole configuration in place of the catalogue's.</summary>
+    /// <summary>A complete configuration that replaces the one from the catalogue, or null.</summary>
     public string? customConfigJson;
 
     public int roundNumber;
 
-    /// <summary>The duel game or tournament that the round belongs to.</summary>
+    /// <summary>The duel or tournament of this round, or null.</summary>
     public string? matchId;
 
     public MiniGameModes mode = MiniGameModes.Tutorial;
@@ -40,18 +40,21 @@ public sealed class GameRound
     public int userScore;
     public int penaltyCount;
 
-    /// <summary>What the player got right, of how much; (0, 0) where nothing is counted.</summary>
+    /// <summary>Correct answers and their maximum. (0, 0) if the game does not count them.</summary>
     public (int Right, int Of) achieved;
 
-    /// <summary>What was counted: "3 of 12 bricks".</summary>
+    /// <summary>The counted things, as in "3 of 12 bricks".</summary>
     public string achievedWhat = "right";
 
-    /// <summary>The game's first score of this player.</summary>
+    /// <summary>The player had no score in this game before.</summary>
     public bool isFirstScore;
 
     public bool IsComplete => _isComplete;
 
-    /// <summary>Worth some praise: points, and more right than blind luck gives.</summary>
+    /// <summary>
+    /// The result deserves praise: the player has points and at least two thirds of the answers are correct, which is more than
+    /// guessing gives.
+    /// </summary>
     public bool WentWell => userScore > 0 && achieved.Right * 3 >= achieved.Of * 2;
 
     public string? minigameKey => _details?.key;
@@ -61,8 +64,8 @@ public sealed class GameRound
     public string minigameVersion => modConfigJSON is not null ? nameof(MinigameGameType.Modded) : _details?.GameType.ToString() ?? "";
 
     /// <summary>
-    /// The text that the seeded random starts from. Both players of a duel get the same; others get a new one at
-    /// each reading, so read it once for each round.
+    /// The seed for the random numbers. Both players of a duel get the same one. In other modes, each call returns a new seed, so
+    /// read it only once per round.
     /// </summary>
     public string minigameSeed
     {
@@ -82,7 +85,7 @@ public sealed class GameRound
     }
 
     /// <summary>
-    /// The round's configuration, read on the first call. Later calls return the same object, whatever type they name.
+    /// The configuration of the round. It is read at the first call. Later calls return the same object and ignore <c>T</c>.
     /// </summary>
     public BaseGameConfig? GetMinigameConfig<T>()
         where T : BaseGameConfig, new() =>

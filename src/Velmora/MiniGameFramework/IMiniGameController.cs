@@ -1,28 +1,28 @@
 namespace Velmora;
 
-/// <summary>A minigame as its host and the intro see it.</summary>
+/// <summary>Controls one minigame. Its host and the intro screen use this interface.</summary>
 public interface IMiniGameController
 {
-    /// <summary>The scene object that carries the game.</summary>
+    /// <summary>The root node of the game.</summary>
     Node Node { get; }
 
-    /// <summary>Whole seconds played so far, penalty seconds included.</summary>
+    /// <summary>Full seconds since the start, including penalties.</summary>
     int TimeTakenSeconds { get; }
 
     int ScoreEarned { get; }
 
-    /// <summary>Seconds left for the question, or for the round of a game without questions.</summary>
+    /// <summary>Seconds left for the question, or for the round in a game without questions.</summary>
     float TimeRemaining { get; }
 
-    /// <summary>The player can act right now.</summary>
+    /// <summary>The player can act now.</summary>
     bool GamePlaying { get; }
 
-    /// <summary>The configured time in seconds; 0 without a timer.</summary>
+    /// <summary>Time limit in seconds, or 0 if there is none.</summary>
     float MgMaxTimeDuration { get; }
 
     GameRound? currentRound { get; }
 
-    /// <summary>0 for a game without questions.</summary>
+    /// <summary>0 in a game without questions.</summary>
     int MG_numberOfQuestions { get; }
 
     string MgKey { get; }
@@ -30,21 +30,22 @@ public interface IMiniGameController
     /// <summary>A short instruction for the player.</summary>
     string? MG_tutorialText { get; }
 
-    /// <summary>The game's assets are still loading; play waits for them.</summary>
+    /// <summary>The assets are still loading, so the game must wait.</summary>
     bool MG_waitForPreload { get; }
 
-    /// <summary>Prepares a round: configuration, seed, the game's own set-up.</summary>
+    /// <summary>Prepares a round: reads the configuration, sets the seed and calls the game's own setup.</summary>
     void InitController(IMiniGameHost baseGameController, GameRound gameRound, GridTimer gridTimer);
 
-    /// <summary>Starts loading the game's assets.</summary>
     void PreloadAssets();
 
-    /// <summary>Starts the round.</summary>
     void Run();
 
-    /// <summary>All is played, whatever the game still shows: the score counts, and there is nothing left to give up.</summary>
+    /// <summary>
+    /// Call this when the last move is made, even if animations still run. The score then counts, and leaving the game loses
+    /// nothing.
+    /// </summary>
     void PlayedOut();
 
-    /// <summary>Stops the round; nothing is reported.</summary>
+    /// <summary>Stops the round without a result.</summary>
     void MG_abort();
 }

@@ -1,8 +1,8 @@
 namespace Velmora;
 
-/// <summary>A game that is known by how it moves: its preview in the options goes on from question to question.</summary>
+/// <summary>A game whose preview in the options plays by itself from question to question.</summary>
 public interface IPlaysOn
 {
-    /// <summary>Gives the right answer, if one is awaited.</summary>
+    /// <summary>Gives the correct answer if the game waits for one.</summary>
     void PlayOn();
 }

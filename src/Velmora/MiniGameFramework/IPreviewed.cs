@@ -1,11 +1,11 @@
 namespace Velmora;
 
 /// <summary>
-/// A game whose preview in the options looks different from its round: one that shows some of its options late has them in sight from
-/// the beginning.
+/// A game that looks different in the preview of the options. For example, things that appear late in a round are visible from
+/// the start.
 /// </summary>
 public interface IPreviewed
 {
-    /// <summary>Set before the round begins.</summary>
+    /// <summary>Set this before the round starts.</summary>
     bool IsPreview { set; }
 }

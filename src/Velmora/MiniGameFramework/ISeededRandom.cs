@@ -1,19 +1,19 @@
 namespace Velmora;
 
 /// <summary>
-/// The source of everything that shapes a puzzle. Each call is exactly one draw unless it says otherwise;
-/// order and number of draws are the contract between the two players of a duel.
+/// Random numbers for everything that affects a puzzle. Each call draws exactly one number unless its comment says otherwise. Do
+/// not change the order or number of calls: both players of a duel must get the same puzzle.
 /// </summary>
 public interface ISeededRandom
 {
-    /// <summary>Restarts the sequence that belongs to the text.</summary>
+    /// <summary>Restarts the sequence for this seed.</summary>
     void SetSeed(string seed);
 
     int Next();
     int Next(int max);
     int Next(int min, int max);
 
-    /// <summary>A whole number from min up to, not including, max.</summary>
+    /// <summary>A whole number from <c>min</c> up to <c>max</c> - 1.</summary>
     int Range(int min, int max);
 
     float Next(float max);
@@ -22,9 +22,9 @@ public interface ISeededRandom
 
     T GetRandomFromList<T>(IReadOnlyList<T> values);
 
-    /// <summary>A shuffled copy; one draw for each item, in list order.</summary>
+    /// <summary>A shuffled copy. Draws one number for each item, in list order.</summary>
     List<T> RandomizeList<T>(IEnumerable<T> items);
 
-    /// <summary>0, 1, ... max - 1 in ascending order; draws nothing.</summary>
+    /// <summary>The numbers from 0 to <c>max</c> - 1 in ascending order. Draws nothing.</summary>
     List<int> GetSequenceIntList(int max);
 }

@@ -4,14 +4,14 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// Base of every minigame. It runs the round: for a question configuration the whole loop of questions, for others the
-/// clock until the game sets <see cref="_gameIsCompleted"/>. A game fills in the hooks that begin with "MG_".
+/// Base class of all minigames. It runs the round. With a question configuration, it asks all questions. Otherwise, it runs the
+/// timer until the game sets <see cref="_gameIsCompleted"/>. Each game overrides the methods that begin with "MG_".
 /// </summary>
-/// <typeparam name="T">The game's configuration.</typeparam>
+/// <typeparam name="T">The configuration of the game.</typeparam>
 public abstract class MiniGameController<T> : Component, IMiniGameController
     where T : BaseGameConfig, new()
 {
-    /// <summary>What players may change of the configuration.</summary>
+    /// <summary>The options of the configuration that players may change.</summary>
     private static readonly Type[] Options = Array.FindAll(
         typeof(T).GetInterfaces(),
         shown => shown.GetInterfaces().Contains(typeof(IGameOptions))
@@ -20,10 +20,10 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     private const float JudgingPause = 0.1f,
         MaxGrowth = 10;
 
-    /// <summary>A mistake and its solution stand at least that long, on a clock that rests.</summary>
+    /// <summary>Minimum seconds for which a mistake and its solution are shown. The timer is paused.</summary>
     private const float LessonTime = 0.7f;
 
-    /// <summary>Nobody has seen a question that stands so short: what touches it is the second tap of a double tap.</summary>
+    /// <summary>Seconds after a question appears in which taps are ignored. They are probably the second tap of a double tap.</summary>
     protected const float UnseenTime = 0.2f;
 
     private const double LongestLoading = 30;
@@ -34,7 +34,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     private const float StandStill = 0.5f,
         TimeIsUpShown = 1.2f;
 
-    /// <summary>No bulb and no question lies there.</summary>
+    /// <summary>A position that no light bulb and no question covers.</summary>
     private static readonly Vector2 BesideScore = new(237, 415);
 
     [Inject]
@@ -55,7 +55,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     [Inject]
     protected readonly TextureManager _mgTextureManager = null!;
 
-    /// <summary>Shapes the puzzle, and nothing else may draw from it: both players of a duel get the same sequence.</summary>
+    /// <summary>
+    /// Random numbers for the puzzle only. Both players of a duel must get the same sequence, so never use it for effects.
+    /// </summary>
     [Inject]
     protected readonly ISeededRandom MG_Random = null!;
 
@@ -66,64 +68,71 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         _timeIsUp;
     private int _rightAnswers;
 
-    // The score as the host knows it since all was played.
+    // The score that the host got when the last move was made. Null before that.
     private int? _standing;
     private Routine? _mainRunRoutine;
 
     protected IMiniGameHost MG_gamesController = null!;
     protected GridTimer _gridTimer = null!;
 
-    /// <summary>The round's configuration with the player's changes, every value playable.</summary>
+    /// <summary>The configuration of the round, with the player's changes and only playable values.</summary>
     protected T _gameConfig = null!;
 
-    /// <summary>Splits the numbers inside expressions; from the round's seed too, so that duel players read the same texts.</summary>
+    /// <summary>
+    /// Random numbers for splitting numbers in expressions. They depend on the seed, so that both players of a duel see the same
+    /// texts.
+    /// </summary>
     protected readonly ISeededRandom MG_FormRandom = new VelmoraRandom();
 
-    /// <summary>For movement and decoration.</summary>
+    /// <summary>Random numbers for movement and decoration.</summary>
     protected readonly ISeededRandom MG_AnimRNG = new VelmoraRandom();
 
-    /// <summary>Seconds between a correct answer and the next question; set it in <see cref="MG_initGame"/>.</summary>
+    /// <summary>Seconds between a correct answer and the next question. Set it in <see cref="MG_initGame"/>.</summary>
     protected float MgCorrectAnswerDelay;
 
     protected float MgWrongAnswerDelay;
 
-    /// <summary>Set it in <see cref="MG_initGame"/> to hold the start until it is cleared.</summary>
+    /// <summary>Set this in <see cref="MG_initGame"/> to delay the start until it is false again.</summary>
     protected bool MG_waitForInit;
 
-    /// <summary>Set it in <see cref="MG_prepareQuestion"/> to hold the question until it is cleared.</summary>
+    /// <summary>Set this in <see cref="MG_prepareQuestion"/> to delay the question until it is false again.</summary>
     protected bool MG_waitForQuestion;
 
-    /// <summary>Set while an answer is awaited; the game clears it when the player has answered.</summary>
+    /// <summary>True while the game waits for an answer. The game must set it to false when the player has answered.</summary>
     protected bool MG_waitForAnswer;
 
     /// <summary>
-    /// The right answer is made and is only being shown: the question cannot run out any more. Its clock goes on, and the points with it.
+    /// Set this when the player has made the correct answer and only animations remain. The question can then no longer time out,
+    /// although its timer and points continue.
     /// </summary>
     protected bool MG_isAnswered;
 
-    /// <summary>The host's flash after a correct answer.</summary>
+    /// <summary>The host shows a flash after a correct answer.</summary>
     protected bool MG_defaultAnimationForCorrectAnswer = true;
 
-    /// <summary>Seconds for what <see cref="MG_rest"/> shows; 0 for a game that has shown an end of its own.</summary>
+    /// <summary>Seconds for the animation in <see cref="MG_rest"/>. Set it to 0 if the game has already shown its own ending.</summary>
     protected float MgEndPause = 0.4f;
 
     /// <summary>
-    /// The round ends with this question: its board stays until <see cref="MG_rest"/>, also in games that clear it after each answer.
+    /// This is the last question. Its board stays visible until <see cref="MG_rest"/>, even in games that clear it after each
+    /// answer.
     /// </summary>
     protected bool MG_isLastQuestion { get; private set; }
 
     /// <summary>
-    /// Points of the last move that come one after the other, by <see cref="MG_land"/>: the round counts with them as soon as it is played.
+    /// Points of the last move that <see cref="MG_land"/> has not shown yet. The score of the round already includes them after
+    /// the last move.
     /// </summary>
     protected int MG_pointsToCome;
 
     protected bool MG_playing;
 
-    /// <summary>A game without questions sets it to end the round.</summary>
+    /// <summary>Set this in a game without questions to end the round.</summary>
     protected bool _gameIsCompleted;
 
     /// <summary>
-    /// The points of an answer start here and rise by 90, clear of what has to be read next; without it they rise beside the score.
+    /// The node above which the points of an answer appear, 90 units higher, so that they cover nothing important. If null, they
+    /// appear beside the score.
     /// </summary>
     internal Node? _scoreBubbleTarget;
     private Sequence? _points;
@@ -152,63 +161,69 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         }
     }
 
-    /// <summary>How much the player got right, of how much there was; the result of the round says it.</summary>
+    /// <summary>Correct answers and their maximum, for the result screen.</summary>
     protected virtual (int Right, int Of) MG_achieved => (_rightAnswers, MG_numberOfQuestions);
 
-    /// <summary>What that is: "3 of 12 bricks".</summary>
+    /// <summary>The counted things, as in "3 of 12 bricks".</summary>
     protected virtual string MG_achievedWhat => "right";
 
-    /// <summary>What a <see cref="GameBoard"/> lies on. It has the colors of the configuration when <see cref="MG_initGame"/> begins.</summary>
+    /// <summary>
+    /// The background of a <see cref="GameBoard"/>. It already has the colours of the configuration when
+    /// <see cref="MG_initGame"/> is called.
+    /// </summary>
     protected BoardGround Ground => Node.Find("Ground")!.Get<BoardGround>()!;
 
     protected MiniGameModes MgMode => currentRound?.mode ?? MiniGameModes.Solo;
     protected string MG_gameTitle => currentRound?.title ?? "";
     protected PointsDisplayManager? PointsManager => MG_gamesController.PointsManager;
 
-    // ---- what a game fills in
+    // ---- methods for games to override
 
-    /// <summary>Once for each controller, before its first round: wire the buttons here.</summary>
+    /// <summary>Called once for each controller before its first round. Connect buttons here.</summary>
     protected virtual void MG_awake() { }
 
-    /// <summary>Every round, with configuration and seed in place. The assets may not be there yet.</summary>
+    /// <summary>Called for each round, after the configuration and the seed are set. Assets may still be loading.</summary>
     protected virtual void MG_initGame() { }
 
-    /// <summary>Runs before the clock starts.</summary>
+    /// <summary>Called before the timer starts.</summary>
     protected virtual IEnumerator<Wait> MG_startGame()
     {
         yield return Wait.Frame;
     }
 
-    /// <summary>Shows question i, from 0.</summary>
+    /// <summary>Shows the question with index <c>i</c>, starting at 0.</summary>
     protected virtual void MG_prepareQuestion(int i) { }
 
-    /// <summary>Before each question: what is left of the last answer goes.</summary>
+    /// <summary>Called before each question. Removes what remains of the last answer.</summary>
     private protected virtual void ForgetAnswer() { }
 
-    /// <summary>Judges the answer and shows the verdict. Also called when the time ran out; the result is ignored then.</summary>
+    /// <summary>Checks the answer and shows the result. Also called when the time is up, but the return value is then ignored.</summary>
     protected virtual bool MG_processAnswer() => true;
 
-    /// <summary>The time of a game without questions is up; the round ends when the task does.</summary>
+    /// <summary>Called when the time is up in a game without questions. The round ends when the task completes.</summary>
     protected virtual Task MG_TimerExpired()
     {
         _gameIsCompleted = true;
         return Task.CompletedTask;
     }
 
-    /// <summary>The last seconds of a question or of the round begin, or are over: let something on the board tremble.</summary>
+    /// <summary>
+    /// Called when the last seconds of a question or round begin, and again when they are over. Use it to animate something on
+    /// the board.
+    /// </summary>
     protected virtual void MG_hurry(bool late) { }
 
-    /// <summary>Where "Time's up" is shown, above the middle of the screen: not over what happens on the board then.</summary>
+    /// <summary>Height of the "Time's up" sign above the middle of the screen. It should not cover the animations of the board.</summary>
     protected virtual float MG_signHeight => 35;
 
-    /// <summary>The round is over and the board has stood still for a moment: what lives on it comes to rest, or leaves.</summary>
-    /// <param name="timeIsUp">The clock ended it, not the player.</param>
+    /// <summary>Called when the round is over and the board has been still for a moment. Animated objects should stop or leave.</summary>
+    /// <param name="timeIsUp">The round ended because the time was up.</param>
     protected virtual void MG_rest(bool timeIsUp) { }
 
-    /// <summary>Loads what the game shows; play waits for it.</summary>
+    /// <summary>Loads the assets of the game. The round starts only after this.</summary>
     protected virtual Task PreloadAssetsRoutine() => Task.CompletedTask;
 
-    // ---- the host's calls
+    // ---- calls of the host
 
     public void InitController(IMiniGameHost baseGameController, GameRound gameRound, GridTimer gridTimer)
     {
@@ -224,7 +239,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         penaltyCount = 0;
         _standing = null;
         MG_pointsToCome = 0;
-        // The bar stands empty until play begins.
+        // Start with a full time, although the timer runs only later.
         TimeRemaining = MgMaxTimeDuration;
         MgCorrectAnswerDelay = 0;
         MG_defaultAnimationForCorrectAnswer = true;
@@ -237,7 +252,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         }
         MG_waitForInit = false;
 
-        // The seed may hold the present time, so it is read once.
+        // Read the seed only once, because it may contain the current time.
         var seed = gameRound.minigameSeed;
         MG_Random.SetSeed(seed);
         MG_FormRandom.SetSeed(seed + "forms");
@@ -252,7 +267,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
             round.GetMinigameConfig<T>() as T
             ?? round.minigameDetails?.GetGameConfig<T>()
             ?? throw new InvalidOperationException("A round without a game has no configuration");
-        // An opponent may have written them: they touch neither points nor time, and a wrong one must not stop the round.
+        // An opponent may have written these values. Accept only options that change neither points nor time, and skip invalid
+        // ones instead of stopping the round.
         if (!string.IsNullOrEmpty(round.modConfigJSON) && Options.Length > 0)
             Json.FillWhatFits(round.modConfigJSON, config, Options);
         config.Clamp();
@@ -269,7 +285,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         }
         catch (Exception) when (!this.Exists())
         {
-            // The player has left, and the host may have begun another round.
+            // Ignore errors after the player has left: the host may already run another round.
         }
         catch (Exception e)
         {
@@ -303,12 +319,12 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
 
     // ---- the round
 
-    /// <summary>A game that breaks must not leave the player in a round that never ends.</summary>
+    /// <summary>Runs the steps of the round. If a step throws, the round ends instead of freezing.</summary>
     private IEnumerator<Wait> Guarded(IEnumerator<Wait> steps)
     {
         using (steps)
         {
-            // The player may leave in the same frame, before its next step.
+            // The player may leave between two steps of the same frame.
             while (this.Exists())
             {
                 try
@@ -318,7 +334,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
                 }
                 catch (Exception e)
                 {
-                    Log.Error($"The round of {MgKey} broke off", e);
+                    Log.Error($"The round of {MgKey} has failed", e);
                     MG_gamesController.RoundFailed();
                     yield break;
                 }
@@ -333,14 +349,14 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         if (Node.Get<OpacityGroup>() is { } group)
             group.Alpha = 1;
         _gridTimer.ResetTimer();
-        // All of it is still to come, also while the game begins.
+        // Show the full time while the game still starts.
         TimeRemaining = MgMaxTimeDuration;
-        // Levels come from other players: one that never gets ready must end before the turn counts.
+        // Levels come from other players. Fail before the turn counts if one never finishes loading.
         var loading = Stopwatch.StartNew();
         while (MG_waitForInit || MG_waitForPreload)
         {
             if (loading.Elapsed.TotalSeconds > LongestLoading)
-                throw new TimeoutException("The level does not get ready.");
+                throw new TimeoutException("The level did not load in time");
             yield return Wait.Frame;
         }
         Node.Get<MiniGameControllerScaffold>()?.Setup(MG_gamesController.Node);
@@ -379,7 +395,10 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         MG_completed();
     }
 
-    /// <summary>Late is late in all games alike: the host shows and sounds it, the game lets its board join in.</summary>
+    /// <summary>
+    /// Switches the warning for the last seconds on or off. The host shows and plays it in the same way for all games, and the
+    /// game may animate its board.
+    /// </summary>
     private void Hurry(bool late)
     {
         if (late == _hurrying)
@@ -398,7 +417,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     {
         while (!_gameIsCompleted)
         {
-            // A game takes the time with the last move, and then shows what that was worth.
+            // A game stops its timer at the last move and then shows the points.
             if (_gridTimer.IsStopped)
                 PlayedOut();
             if (MgMaxTimeDuration > 0)
@@ -422,7 +441,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
                         yield return Wait.Frame;
                     }
                     if (ending.Exception is { } failure)
-                        Log.Error($"{MgKey} did not end well", failure);
+                        Log.Error($"{MgKey} has failed after the time was up", failure);
                     yield break;
                 }
             }
@@ -484,7 +503,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         }
     }
 
-    /// <summary>Sound and points of a correct answer; gives the seconds to wait before going on.</summary>
+    /// <summary>Plays the sound and points of a correct answer. Returns the seconds to wait before continuing.</summary>
     private float Reward()
     {
         _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
@@ -495,7 +514,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         return delay;
     }
 
-    /// <summary>Adds the points of a correct answer: the faster, the more. Gives their effect, if there is one.</summary>
+    /// <summary>Adds the points of a correct answer. Faster answers give more. Returns the animation, or null.</summary>
     protected virtual Sequence? MG_CalculatePoints()
     {
         if (_gameConfig is not QuestionGameConfig config)
@@ -508,7 +527,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         return ShowPointVfx(points);
     }
 
-    /// <summary>Some of the <see cref="MG_pointsToCome"/> are shown.</summary>
+    /// <summary>Adds some of the <see cref="MG_pointsToCome"/> to the visible score.</summary>
     protected void MG_land(int points)
     {
         MG_pointsToCome -= points;
@@ -517,7 +536,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
 
     protected virtual Sequence? ShowPointVfx(int pointsEarned)
     {
-        // Those of the answer before make room.
+        // Finish the animation of the previous answer first.
         if (_points is { Running: true } before)
             before.Complete();
         var effect = PointsManager?.GetPooledObject()?.SetPointsValue(pointsEarned);
@@ -535,18 +554,17 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         return false;
     }
 
-    /// <summary>Right steps in a row sound higher and higher.</summary>
-    /// <param name="before">So many came before this one.</param>
+    /// <summary>Pitch of the sound for a correct step. It rises with each step in a row.</summary>
+    /// <param name="before">Number of correct steps in a row before this one.</param>
     protected static float MG_risingPitch(int before) => 1 + 0.07f * Math.Min(before, 12);
 
-    /// <summary>No, not that one.</summary>
     protected static void MG_wrongAnswerShake(Node button, float amplitude)
     {
         Tweens.Complete(button);
         button.PunchPlace(new(-amplitude, 0), 0.5f, 10, 100, wholeUnits: true);
     }
 
-    /// <summary>A large button grows by less, so that it stays clear of its neighbours.</summary>
+    /// <summary>Lets a tapped button grow for a moment. Large buttons grow less, so that they do not touch their neighbours.</summary>
     protected static void MG_pulseClickedButton(Node button, float amplitude, float duration, bool resetScaleBefore)
     {
         if (resetScaleBefore)
@@ -558,7 +576,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
         button.PunchScale(MathF.Min(amplitude, largest), duration, 1, 0);
     }
 
-    /// <summary>Reads a table by level: its last entry also serves every higher level.</summary>
+    /// <summary>The value for a level. Levels above the end of the table use the last value.</summary>
     protected static int BestIntValueInArray(int[]? arr, int i) => ArrayUtilities.BestIntValueInArray(arr, i);
 
     protected static string BestStringValueInArray(string?[]? arr, int i) => ArrayUtilities.BestStringValueInArray(arr, i);
@@ -586,5 +604,5 @@ public abstract class MiniGameController<T> : Component, IMiniGameController
     }
 }
 
-/// <summary>A minigame on the generic slots.</summary>
+/// <summary>Base class of minigames with generic configuration values.</summary>
 public abstract class MiniGameController : MiniGameController<LegacyGameConfig>;

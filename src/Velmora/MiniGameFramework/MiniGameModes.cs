@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>How a round is played. The values are stored and sent.</summary>
+/// <summary>The mode of a round. The values are stored and sent, so do not change them.</summary>
 public enum MiniGameModes
 {
     Tutorial = 0,

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>A new personal best, announced by the server.</summary>
+/// <summary>A message from the server about a new personal best.</summary>
 public sealed class NewRecordMessage
 {
     [JsonProperty("minigame")]

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A subtractive pseudo-random generator with a fixed sequence for each seed.</summary>
+/// <summary>A subtractive pseudo-random generator. Each seed always gives the same sequence.</summary>
 internal sealed class SubtractiveGenerator
 {
     private const int Modulus = int.MaxValue;
@@ -38,7 +38,7 @@ internal sealed class SubtractiveGenerator
         }
     }
 
-    /// <summary>A number from 0 up to, not including, 1.</summary>
+    /// <summary>A number from 0 to below 1.</summary>
     public double Sample() => Draw() * ToUnit;
 
     public int Next(int min, int max)
@@ -49,7 +49,7 @@ internal sealed class SubtractiveGenerator
         if (range <= int.MaxValue)
             return (int)(Sample() * range) + min;
 
-        // One draw is too coarse for such a range: a second one gives the sign.
+        // One draw has too few values for such a large range, so a second one decides the sign.
         var wide = Draw();
         if (Draw() % 2 == 0)
             wide = -wide;

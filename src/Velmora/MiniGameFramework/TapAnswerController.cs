@@ -1,10 +1,11 @@
 namespace Velmora;
 
 /// <summary>
-/// Base of the question games that are answered by one tap. A game shows a question, says which answer is right and lets
-/// the player tap; the verdict is given here, alike in all games: the solution gets a mint frame, a mistake coral corners.
+/// Base class of question games with one tap per answer. The game shows a question and marks the correct answer. This class
+/// handles the tap and shows the result in the same way for all games: a mint frame for the solution, coral corners for a
+/// mistake.
 /// </summary>
-/// <typeparam name="T">The game's configuration.</typeparam>
+/// <typeparam name="T">The configuration of the game.</typeparam>
 public abstract class TapAnswerController<T> : MiniGameController<T>
     where T : QuestionGameConfig, new()
 {
@@ -18,22 +19,22 @@ public abstract class TapAnswerController<T> : MiniGameController<T>
     internal AnswerPointerWG answerPointer = null!;
     internal ParticlesBurst particlesBurst = null!;
 
-    /// <summary>The right answer; set it in <see cref="MiniGameController{T}.MG_prepareQuestion"/>.</summary>
+    /// <summary>The node of the correct answer. Set it in <see cref="MiniGameController{T}.MG_prepareQuestion"/>.</summary>
     protected Node? _correctBT;
 
-    /// <summary>How far the pieces fly from a right answer; set it in <see cref="MiniGameController{T}.MG_initGame"/>.</summary>
+    /// <summary>Distance that the particles fly from a correct answer. Set it in <see cref="MiniGameController{T}.MG_initGame"/>.</summary>
     protected float MgBurstRadius = 100;
 
-    /// <summary>Seconds in which the marks go when the next question comes.</summary>
+    /// <summary>Seconds in which the marks fade out before the next question.</summary>
     protected float MgMarkFading;
 
-    /// <summary>Clear it while things still fly in: no tap is heard until it is set again.</summary>
+    /// <summary>Taps are ignored while this is false. Set it to false while the question is still being animated.</summary>
     protected bool canClick = true;
 
-    /// <summary>What the player tapped; none when the time ran out.</summary>
+    /// <summary>The answer that the player tapped. Null if the time was up.</summary>
     protected Node? _clickedBT { get; private set; }
 
-    /// <summary>The answers of the game, when they are tiles. The template gives them; taps are heard from then on.</summary>
+    /// <summary>The answer tiles. Set this in the template of a game that uses tiles. Their taps are then handled here.</summary>
     internal AnswerGrid Answers
     {
         get => _answers!;
@@ -52,7 +53,7 @@ public abstract class TapAnswerController<T> : MiniGameController<T>
         particlesBurst = Node.AddBurst();
     }
 
-    /// <summary>The player's answer. Only the first one to a question counts, and none while the question is still being shown.</summary>
+    /// <summary>Call this when the player taps an answer. Only the first tap counts, and none before the question is ready.</summary>
     protected void MG_answer(Node tapped)
     {
         if (!canClick || !_isTouchable || MG_waitForInit || MG_waitForQuestion || !MG_waitForAnswer)
@@ -86,7 +87,7 @@ public abstract class TapAnswerController<T> : MiniGameController<T>
         return isCorrect;
     }
 
-    /// <summary>No neighbour covers the marks, or an answer that swells.</summary>
+    /// <summary>Draws the answers above their neighbours, so that nothing covers the marks or a growing answer.</summary>
     private void Raise(ReadOnlySpan<Node> answers)
     {
         var area = _correctBT!.Parent!;
@@ -97,7 +98,9 @@ public abstract class TapAnswerController<T> : MiniGameController<T>
             _raised.Raise(answers);
     }
 
-    /// <summary>What moves: a right answer swells and bursts, a mistake shakes. Games add what else reacts on their board.</summary>
+    /// <summary>
+    /// Animates the result: a correct answer grows and bursts, a wrong one shakes. Override it to animate more of the board.
+    /// </summary>
     protected virtual void MG_showVerdict(bool isCorrect)
     {
         if (!isCorrect)
@@ -114,7 +117,7 @@ public abstract class TapAnswerController<T> : MiniGameController<T>
 
     private void BecomeTouchable() => Touchable(true);
 
-    /// <summary>Buttons do not even seem to react while an answer is judged.</summary>
+    /// <summary>Makes the board react to taps or not. Buttons must not even look pressed while an answer is checked.</summary>
     private void Touchable(bool touchable)
     {
         _isTouchable = touchable;

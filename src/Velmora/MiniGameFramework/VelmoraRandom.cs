@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// The seeded random of the rounds. A new one starts anywhere; after <see cref="SetSeed"/> its sequence is the same
-/// on every device and every version of the runtime, which is why the generator is our own.
+/// Seeded random numbers for rounds. Without a seed, the sequence is random. After <see cref="SetSeed"/>, it is the same on every
+/// device and .NET version. The built-in generator does not guarantee that.
 /// </summary>
 public sealed class VelmoraRandom : ISeededRandom
 {
@@ -30,11 +30,11 @@ public sealed class VelmoraRandom : ISeededRandom
 
     public T GetRandomFromList<T>(IReadOnlyList<T> values) => values[Range(0, values.Count)];
 
-    // The keys are drawn before sorting: OrderBy would not ask for the key of a single item. It is stable, as it must be.
+    // Draw the keys before sorting, because OrderBy skips the key of a single item. The sort must be stable, as OrderBy is.
     public List<T> RandomizeList<T>(IEnumerable<T> items) =>
         items.Select(item => new Drawn<T>(item, Next())).ToList().OrderBy(drawn => drawn.Key).Select(drawn => drawn.Item).ToList();
 
-    // A class: for pairs of values the runtime would compile all of the sorting anew, when the first page opens.
+    // Use a class: with a value type, the runtime would compile the sorting code again when the first screen opens.
     private sealed record Drawn<T>(T Item, int Key);
 
     public List<int> GetSequenceIntList(int max) => Enumerable.Range(0, Math.Max(max, 0)).ToList();

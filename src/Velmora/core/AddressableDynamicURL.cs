@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One address serves all stages: it leaves open in which bucket the published content lies.</summary>
+/// <summary>Completes an address template with the content bucket of the current stage.</summary>
 public static class AddressableDynamicURL
 {
     public static string PREVIEW_CCD_BUCKET => HardConfig.Current.previewBucket;
@@ -13,7 +13,7 @@ public static class AddressableDynamicURL
         var bucket = NakamaSettings.ApiStage is NakamaSettings.previewStage or NakamaSettings.localStage
             ? PREVIEW_CCD_BUCKET
             : LIVE_CCD_BUCKET;
-        // The buckets tell the stages apart; the environment is the same for both.
+        // Only the bucket depends on the stage. The environment is always the same.
         return address.Replace("ENVIRONMENT_NAME", "production").Replace("BUCKET_ID", bucket);
     }
 }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Names of events around tournaments.</summary>
+/// <summary>Names of tournament events.</summary>
 public static class AnalyticsEvents
 {
     public const string PlayerStartedTournament = "Tournament:StartEntry";

@@ -2,13 +2,13 @@ using System.Reflection;
 
 namespace Velmora;
 
-/// <summary>Where the app's classes lie. What is found by its mark or its base is looked for in all of these.</summary>
+/// <summary>The assemblies of the game. Classes are found in them by attribute or base class.</summary>
 public static class AppCode
 {
-    /// <summary>The games know the app, not the other way round, so theirs is found by its name.</summary>
+    /// <summary>Loads the minigames by name, because this assembly must not reference them.</summary>
     public static readonly Assembly[] Assemblies = [typeof(AppCode).Assembly, Assembly.Load("Velmora.Games")];
 
-    /// <summary>One of each class of the app that derives from a base.</summary>
+    /// <summary>Creates one object of each class that derives from <c>T</c>.</summary>
     public static IEnumerable<T> OneOfEach<T>() =>
         Assemblies
             .SelectMany(assembly => assembly.GetTypes())

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Finds everything that lives from one start (or reload) of the app to the next, by its mark.</summary>
+/// <summary>Registers all signals and services that live until the app reloads. It finds them by their attributes.</summary>
 public static class AppInstaller
 {
     public static void InstallBindings(Bindings app)

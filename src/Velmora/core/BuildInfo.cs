@@ -2,13 +2,13 @@ using System.Reflection;
 
 namespace Velmora;
 
-/// <summary>What the build says about itself.</summary>
+/// <summary>Version details of this build.</summary>
 public static class BuildInfo
 {
-    /// <summary>Digits and dots only.</summary>
+    /// <summary>The version as digits and dots, for example "1.2.3".</summary>
     public static string Version { get; } = typeof(BuildInfo).Assembly.GetName().Version!.ToString(3);
 
-    /// <summary>The build's version text, shown and logged.</summary>
+    /// <summary>The version text that the game shows and logs.</summary>
     public static string BuildString { get; } =
         typeof(BuildInfo).Assembly.GetCustomAttribute<AssemblyInformationalVersionAttribute>()!.InformationalVersion.Split('+')[0];
 }

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Tells the server what players do. Events are sent and forgotten; what the server must learn is a fact and goes out as a kept
-/// call too. It takes either and counts once.
+/// Sends analytics events to the server. Events may get lost. Facts are also sent as retried calls, and the server counts each
+/// only once.
 /// </summary>
 [Service]
 public sealed class ClientAnalytics : RLConfig
@@ -34,7 +34,7 @@ public sealed class ClientAnalytics : RLConfig
 
     public override void Reset() => InitAgainSoon(WaitForUser);
 
-    /// <param name="data">Texts, numbers and booleans by name, in the order in which they are sent.</param>
+    /// <param name="data">Texts, numbers and booleans by name. They are sent in this order.</param>
     public void SendEvent(string eventName, Dictionary<string, object?> data)
     {
         _ = SendAndForget(Json.WriteFull(new { eventName, data }));
@@ -47,7 +47,7 @@ public sealed class ClientAnalytics : RLConfig
         KeepFact(eventName, data);
     }
 
-    /// <summary>What is no event, but must be known to the server.</summary>
+    /// <summary>Sends a fact that is not an event. The call is retried until the server has it.</summary>
     public void KeepFact(string eventName, Dictionary<string, object?> data) =>
         _ = _facts.Send(
             Json.WriteFull(

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>A value that can be set from afar.</summary>
+/// <summary>A setting that the operator can change from the server.</summary>
 public interface IEngagement
 {
     void LoadIfNecessary();
@@ -19,7 +19,7 @@ public sealed class EngageResponse<T>
     public T parameters = default!;
 }
 
-/// <summary>Its default holds until a kept copy is found; a disabled one is loaded from the start.</summary>
+/// <summary>A setting with a default value, which a cached copy replaces. If disabled, it counts as loaded from the start.</summary>
 public class Engagement<T>(string decisionPointName, bool enable, T defaultData, ISimpleKeyValueStore kvs, ILogging logging)
     : IEngagement<T>
     where T : notnull

@@ -2,29 +2,29 @@ using Nakama;
 
 namespace Velmora;
 
-/// <summary>One failed backend call, as its caller receives it. Callers tell the special kinds by type.</summary>
+/// <summary>A failed server call. Callers recognise special cases by their type.</summary>
 public class Error
 {
     public string errorKey { get; set; } = "";
 
-    /// <summary>Can be shown to the player.</summary>
+    /// <summary>Text for the player.</summary>
     public string readableDescription { get; set; } = "";
 
     public string originalJSON { get; set; } = "";
 
-    /// <summary>What a caller gets in place of an answer that will not come.</summary>
+    /// <summary>The error of a call without a reply.</summary>
     public static Error NoReply =>
         new() { errorKey = nameof(NoReply), readableDescription = "Hmm, connection error...\nPlease try again later." };
 
-    /// <summary>Nobody knows whether the call was carried out: the server has not said.</summary>
+    /// <summary>The server did not reply, so the call may or may not have been carried out.</summary>
     public bool IsNoReply => this is Timeout || errorKey == nameof(NoReply);
 
-    /// <summary>The server counts, and says when to come again.</summary>
+    /// <summary>The rate limit was reached. The server's message says when to try again.</summary>
     public bool IsTooOften => errorKey == "429";
 
     public override string ToString() => readableDescription;
 
-    /// <summary>Why a call did not bring what it should; null when it did.</summary>
+    /// <summary>The error of a reply, or null if the call succeeded. A null reply gives <see cref="NoReply"/>.</summary>
     public static Error? Of(RLTypedResponse? reply) =>
         reply switch
         {
@@ -56,11 +56,11 @@ public class Error
         };
     }
 
-    /// <summary>What the "error" record of a reply says to the player; the record itself is for the log.</summary>
+    /// <summary>The message for the player in the "error" record of a reply. The rest of the record is only logged.</summary>
     public static string MessageOf(RLData? errorData) =>
         errorData?.GetString("message") is { Length: > 0 } message ? message : "Something went wrong. Please try again.";
 
-    /// <summary>For a call that the server refused with a status.</summary>
+    /// <summary>The error for a call that the server refused with an HTTP status.</summary>
     public static Error FormNKApiResponseException(ApiResponseException exception) =>
         new()
         {
@@ -85,7 +85,7 @@ public class Error
         public UsernameAlreadyTaken(string json) => Set(nameof(UsernameAlreadyTaken), "Email address is already in use.", json);
     }
 
-    /// <summary>Asked for again together with the current password, it is done.</summary>
+    /// <summary>The call needs the current password. Send it again with the password.</summary>
     public sealed class PasswordNeeded : Error
     {
         public PasswordNeeded(string json, string message) => Set(nameof(PasswordNeeded), message, json);

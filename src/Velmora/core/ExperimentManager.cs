@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The groups in which the player takes part in experiments, as the account's details name them.</summary>
+/// <summary>The player's groups in experiments. They come with the account details.</summary>
 [Service]
 public sealed class ExperimentManager(SignalBus signalBus) : RLConfig(signalBus)
 {
@@ -11,7 +11,7 @@ public sealed class ExperimentManager(SignalBus signalBus) : RLConfig(signalBus)
 
     public Dictionary<string, string> experimentList => new(_experimentCohorts);
 
-    /// <summary>The games, not the duels, are this player's home screen.</summary>
+    /// <summary>This player's home screen shows the games instead of the duels.</summary>
     public bool gamesAreHome => CheckExperimentCohort(EXPERIMENT_HOMESWAP, COHORT_HOMEPAGESWAP);
 
     public void SetPlayerExperimentCohorts(RLData? experimentData)

@@ -1,52 +1,52 @@
 namespace Velmora;
 
-/// <summary>Fixed identifiers and addresses of a build, from its settings file.</summary>
+/// <summary>Fixed ids and addresses of a build. They come from its settings file.</summary>
 public sealed class HardConfig
 {
     private static readonly string Folder = Path.Combine(AppContext.BaseDirectory, "content", "settings");
 
     public static HardConfig Current { get; } = Load();
 
-    /// <summary>The application's identifier.</summary>
+    /// <summary>Id of the application.</summary>
     public string bundleId = "";
 
-    /// <summary>Links that begin with it open the app.</summary>
+    /// <summary>Prefix of links that open the app.</summary>
     public string linkScheme = "";
     public string storePage = "";
 
-    /// <summary>While the address is a mere stand-in, nobody is sent there.</summary>
+    /// <summary>The store page is a real address and not a placeholder.</summary>
     public bool HasStore =>
         Uri.TryCreate(storePage, UriKind.Absolute, out var page) && !page.Host.EndsWith(".invalid", StringComparison.Ordinal);
 
-    /// <summary>Beginning of the links that players share.</summary>
+    /// <summary>Prefix of the links that players share.</summary>
     public string shareLinks = "";
 
     /// <summary>Web pages of the terms of service and of the privacy policy.</summary>
     public string termsAddress = "",
         privacyAddress = "";
 
-    /// <summary>Scheme and host of the picture service.</summary>
+    /// <summary>Scheme and host of the image host.</summary>
     public string imageHost = "";
 
-    /// <summary>What the picture service is to do with an uploaded photo.</summary>
+    /// <summary>Presets that tell the image host how to process an upload.</summary>
     public string photoUploadPreset = "",
         libraryUploadPreset = "",
         iconUploadPreset = "";
 
-    /// <summary>Takes the pictures that go with log entries.</summary>
+    /// <summary>Receives the screenshots of log entries.</summary>
     public string debugUploadAddress = "";
 
     /// <summary>
-    /// Where the operator's settings are fetched at every start; empty: from the file beside this one.
-    /// <see cref="AddressableDynamicURL"/> says what may be left open in it.
+    /// URL of the operator's settings, which are loaded at every start. If empty, a local file is used.
+    /// <see cref="AddressableDynamicURL"/> lists the placeholders that it may contain.
     /// </summary>
     public string remoteSettingsAddress = "";
 
-    /// <summary>Where the content that the operator publishes for the preview and for the live stage lies.</summary>
+    /// <summary>Buckets with the operator's content for the preview stage and the live stage.</summary>
     public string previewBucket = "",
         liveBucket = "";
 
-    /// <summary>The operator's settings as one JSON object; none when they cannot be had.</summary>
+    /// <summary>The operator's settings as a JSON object. Null if they cannot be loaded.</summary>
     public async Task<string?> FetchRemoteSettings(WebClient web)
     {
         if (remoteSettingsAddress.Length == 0)

@@ -1,19 +1,19 @@
 namespace Velmora;
 
 /// <summary>
-/// Pictures are known by addresses at the picture host. While the build names none, the game server keeps them, and its
-/// address may be another at every start: so only the request itself goes there.
+/// Finds the current address of pictures and uploads. If the build has no image host, the game server stores the pictures. Its
+/// address may change at every start, so picture URLs always name the image host, and only requests use the server's address.
 /// </summary>
 public static class ImageHost
 {
-    private const string Nobody = ".invalid";
+    private const string PlaceholderDomain = ".invalid";
 
-    /// <summary>Uploads go to the game server, which wants to know the player. No other host may hear a session's token.</summary>
-    public static bool IsGameServer => HardConfig.Current.imageHost.EndsWith(Nobody, StringComparison.Ordinal);
+    /// <summary>Uploads go to the game server and need the player's token. Never send the token to another host.</summary>
+    public static bool IsGameServer => HardConfig.Current.imageHost.EndsWith(PlaceholderDomain, StringComparison.Ordinal);
 
     public static string UploadAddress => Reach(HardConfig.Current.imageHost + "/v1_1/zingwell/upload");
 
-    /// <summary>Where to ask for that picture now.</summary>
+    /// <summary>The URL from which the picture can be loaded now.</summary>
     public static string Reach(string address)
     {
         var host = HardConfig.Current.imageHost;
@@ -23,14 +23,17 @@ public static class ImageHost
         return $"{server.scheme}://{server.hostAddress}:{server.port}{address[host.Length..]}";
     }
 
-    /// <summary>Whether two addresses are at the same host, by whichever scheme. Photos' addresses come from other players.</summary>
+    /// <summary>Both URLs have the same host and port. The first one may come from another player and must use HTTP or HTTPS.</summary>
     public static bool Same(string address, string other) =>
         Uri.TryCreate(address, UriKind.Absolute, out var uri)
         && Uri.TryCreate(other, UriKind.Absolute, out var known)
         && uri.Scheme is "https" or "http"
         && uri.Authority == known.Authority;
 
-    /// <summary>A file below that address. Paths may come from other players: one that leads elsewhere gives an empty text.</summary>
+    /// <summary>
+    /// Appends a path to the address. Paths may come from other players, so one that is empty or leads outside gives an empty
+    /// text.
+    /// </summary>
     public static string Below(string address, string path)
     {
         var names = path.Split('/');

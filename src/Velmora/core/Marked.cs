@@ -3,7 +3,7 @@ using System.Reflection;
 
 namespace Velmora;
 
-/// <summary>The classes that carry a mark. Looked for once in each assembly, on any thread.</summary>
+/// <summary>Finds the classes with an attribute. Searches each assembly only once. Safe on any thread.</summary>
 public static class Marked<TMark>
     where TMark : Attribute
 {

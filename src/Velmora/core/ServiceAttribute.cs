@@ -1,19 +1,19 @@
 namespace Velmora;
 
 /// <summary>
-/// Makes a class a service of the app: made once, the first time something asks for it, and handed what its constructor and its
-/// injected members name. It is reachable as itself and as each interface it implements, and lives from one start (or reload)
-/// of the app to the next. A factory is marked like any other class.
+/// Registers a class as a service of the app. It is created at the first request and lives until the app reloads. Its constructor
+/// and injected members get other services. It can be requested as itself and as each of its interfaces. Factories use this
+/// attribute too.
 /// </summary>
-/// <param name="contract">The one interface it is reachable as.</param>
+/// <param name="contract">If set, the service can only be requested as this interface.</param>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class ServiceAttribute(Type? contract = null) : Attribute
 {
     public Type? Contract => contract;
 
-    /// <summary>Made with the app, before anything asks.</summary>
+    /// <summary>Creates the service with the app instead of at the first request.</summary>
     public bool Eager { get; set; }
 
-    /// <summary>Lives as long as the main scene, and sees its screens.</summary>
+    /// <summary>The service lives as long as the main scene and can use its screens.</summary>
     public bool InMainScene { get; set; }
 }

@@ -1,17 +1,17 @@
 namespace Velmora;
 
-/// <summary>Something that a player gives up by closing the window. The first time it stays open, and he hears of it.</summary>
+/// <summary>Warns the player once before closing the window would end a game in progress.</summary>
 public sealed class UnfinishedPlay : IDisposable
 {
     private const float WarningSeconds = 4;
 
-    /// <summary>Who clicks twice means one thing.</summary>
+    /// <summary>Seconds in which a second click counts as part of a double-click.</summary>
     private const double DoubleClick = 1;
 
     private readonly Func<bool> _mayClose;
     private double? _warned;
 
-    /// <param name="what">As in "gives up".</param>
+    /// <param name="what">Completes the sentence "Closing the game gives up …".</param>
     public UnfinishedPlay(string what, SignalBus signals)
     {
         _mayClose = () =>
@@ -20,7 +20,7 @@ public sealed class UnfinishedPlay : IDisposable
                 return App.Clock.RawTime > warned + DoubleClick;
             _warned = App.Clock.RawTime;
             var warning = $"Closing the game gives up {what}.\nClose it again if you want to.";
-            // The round goes on below.
+            // The alert must not stop the round.
             signals.Fire(new AlertSignal(warning, null, alert => alert.SetDismissable()).SetTimer(WarningSeconds));
             return false;
         };

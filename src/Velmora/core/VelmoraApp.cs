@@ -1,8 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// The whole game on a host: what lives as long as the process, and the graph that every start from the loader scene
-/// builds anew.
+/// The whole game. It holds the services that live as long as the process. Each start from the loader scene rebuilds all others.
 /// </summary>
 public sealed class VelmoraApp : IDisposable
 {
@@ -11,7 +10,7 @@ public sealed class VelmoraApp : IDisposable
     private Scope? _app;
     private IDisposable? _opening;
 
-    /// <param name="links">Brings the links that open the game.</param>
+    /// <param name="links">Delivers links that open the game.</param>
     public VelmoraApp(AppFolders folders, OpeningLinks? links = null)
     {
         var secrets = new FileSecrets(folders.Root);
@@ -31,13 +30,13 @@ public sealed class VelmoraApp : IDisposable
     }
 
     /// <summary>
-    /// Has code and drawings of the pages ready before somebody opens them. The first one stands by then: a start has no processor
-    /// to spare.
+    /// Prepares code and images of screens before the player opens them. Call it after the first screen is shown, because the
+    /// start needs the whole processor.
     /// </summary>
-    /// <param name="next">The likeliest pages.</param>
+    /// <param name="next">The screens that the player is most likely to open next.</param>
     public static void ReadyPages(IEnumerable<Type> next)
     {
-        // What the first tap shows comes first.
+        // Start with the images that the first tap needs.
         string[] folders =
         [
             "icons/",
@@ -66,8 +65,8 @@ public sealed class VelmoraApp : IDisposable
     public void LoadLoader() => LoadScene(AppControl.Loader);
 
     /// <summary>
-    /// Ends the graph of the last start and opens a scene at the end of the frame, when nothing of the old one runs any more.
-    /// The loader's makes a new graph; the launcher's, where testers begin, needs none.
+    /// Opens a scene at the end of the frame, after the current one has stopped. "Loader" rebuilds the app. "Launcher", for
+    /// testers, does not need it.
     /// </summary>
     public void LoadScene(string name) =>
         _opening ??= Frames.End(() =>
@@ -95,7 +94,7 @@ public sealed class VelmoraApp : IDisposable
         _preferences.Dispose();
     }
 
-    /// <summary>What the game asks of the machine and of outside services.</summary>
+    /// <summary>Registers the services of the operating system and of external providers.</summary>
     public static void BindPlatform(Bindings process, AppFolders folders, ISecrets secrets)
     {
         var build = HardConfig.Current;

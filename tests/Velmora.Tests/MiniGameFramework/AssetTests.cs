@@ -24,7 +24,7 @@ public sealed class AssetTests : TestApp
         base.Dispose();
     }
 
-    /// <summary>Three parts of different colours, twice as wide as high.</summary>
+    /// <summary>Builds three parts with different colours. The whole is twice as wide as high.</summary>
     private static Node BuildBow()
     {
         var node = new Node(Bow);
@@ -37,9 +37,9 @@ public sealed class AssetTests : TestApp
 
     private static ConfigurableMinigameAssetInfo Info(string key, string configJson = "") => new() { key = key, configJson = configJson };
 
-    /// <summary>Levels of others name what is to be at hand, and one that named all screens of the app would hold it up.</summary>
+    /// <summary>Other players' levels list the assets to preload. Loading all screens of the app would delay the game.</summary>
     [Fact]
-    public async Task Nothing_but_an_asset_is_made_ahead()
+    public async Task Only_assets_can_be_preloaded()
     {
         var built = 0;
         Templates.Register("Test/Screen", () => new Node($"Screen {++built}"));
@@ -49,7 +49,7 @@ public sealed class AssetTests : TestApp
     }
 
     [Fact]
-    public async Task Parts_without_a_colour_are_white_and_the_configuration_keeps_what_was_set()
+    public async Task Parts_without_a_colour_are_white_and_the_configuration_keeps_all_colours()
     {
         var asset = (
             await _assets.Create<MultiTintableMinigameAsset>(Info(Bow, """{"tintColors":["#ED555D","#6BDEF9"]}"""), null).Submit()
@@ -74,7 +74,7 @@ public sealed class AssetTests : TestApp
     [Theory]
     [InlineData("bubble", true)]
     [InlineData("musicMain", false)]
-    public void A_level_may_name_any_sound_but_music(string key, bool isTaken)
+    public void A_level_may_use_any_sound_except_music(string key, bool isTaken)
     {
         var load = _assets.LoadAudioClip(new(key));
         Assert.True(Host.StepWhileWaiting(() => load.IsCompleted));
@@ -100,7 +100,7 @@ public sealed class AssetTests : TestApp
     [InlineData("SFX_BrickCrack_01", "{}")]
     [InlineData("bubble", """{"hit":{"fileName":"bubble"}}""")]
     [InlineData(null, "{}")]
-    public void A_sound_is_stored_only_when_somebody_changed_it(string? file, string json) =>
+    public void A_sound_is_stored_only_if_it_was_changed(string? file, string json) =>
         Assert.Equal(json, ConfigurableMinigameAssetManager.GetConfigJson(new BrickConfig { hit = file == null ? null : new(file) }));
 
     private sealed class PlacedConfig : MinigameAssetConfig, ISizeConfig, IRotation2DConfig
@@ -112,7 +112,7 @@ public sealed class AssetTests : TestApp
     private sealed class Placed : ConfigurableMinigameAsset<PlacedConfig>;
 
     [Fact]
-    public async Task Components_take_their_part_of_the_configuration_and_a_wrong_one_is_reported()
+    public async Task Components_get_their_part_of_the_configuration_and_a_wrong_type_is_logged()
     {
         var node = new Node("Crate");
         var asset = node.Add<Placed>();
@@ -133,7 +133,7 @@ public sealed class AssetTests : TestApp
     }
 
     [Fact]
-    public async Task A_collection_keeps_its_order_and_leaves_out_what_there_is_not()
+    public async Task A_collection_keeps_its_order_and_skips_missing_assets()
     {
         _scope
             .Get<ContentStore>()
@@ -164,7 +164,7 @@ public sealed class AssetTests : TestApp
     }
 
     [Fact]
-    public void Icons_are_made_two_at_a_time_and_one_that_fails_holds_up_nothing()
+    public void Two_icons_are_created_at_a_time_and_a_failed_one_does_not_block_others()
     {
         var icons = new List<LiveAssetIcon?>();
         foreach (var key in new[] { "Test_Nothing", "Test_Nothing", Bow, Bow, Bow })

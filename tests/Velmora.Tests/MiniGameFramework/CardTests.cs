@@ -8,7 +8,9 @@ public sealed class CardTests : TestApp
 {
     private readonly TaskCompletionSource _late = new();
 
-    /// <summary>Pictures come on other threads: while they are awaited the app's time goes no faster than theirs.</summary>
+    /// <summary>
+    /// Pictures load on other threads. With this frame rate, the app's time does not run ahead while a test waits for them.
+    /// </summary>
     public CardTests() => Host.FrameRate = 1000;
 
     [Theory]
@@ -18,7 +20,7 @@ public sealed class CardTests : TestApp
     [InlineData(36, "k")]
     [InlineData(37, "m")]
     [InlineData(50, "z")]
-    public void Letters_leave_out_the_one_that_looks_like_another(int index, string text) =>
+    public void The_letter_cards_leave_out_the_small_l(int index, string text) =>
         Assert.Equal(text, new AlphabetCardCollection().GetDetails(index).text);
 
     private CardCollectionManager Manager(string seed)
@@ -46,7 +48,7 @@ public sealed class CardTests : TestApp
         return manager;
     }
 
-    /// <summary>Every picture is as wide as its name is long; those called "missing" are, and "late" ones wait.</summary>
+    /// <summary>Returns pictures whose width is the length of their name. Names with "missing" fail, and names with "late" wait.</summary>
     private sealed class PictureHost(Task late) : HttpMessageHandler
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
@@ -64,7 +66,7 @@ public sealed class CardTests : TestApp
     }
 
     [Fact]
-    public void Both_players_are_dealt_the_same_collections_and_never_one_twice_in_a_row()
+    public void Both_players_get_the_same_collections_without_direct_repetitions()
     {
         var (mine, theirs) = (Manager("duel"), Manager("duel"));
         CardCollection? last = null;
@@ -85,7 +87,7 @@ public sealed class CardTests : TestApp
     }
 
     [Fact]
-    public void A_chosen_collection_is_found_by_its_name_whatever_its_size()
+    public void A_selected_collection_is_found_by_name_even_if_it_is_small()
     {
         var manager = Manager("x");
         Assert.Equal(
@@ -97,7 +99,7 @@ public sealed class CardTests : TestApp
     }
 
     [Fact]
-    public void Players_pictures_keep_their_places_whichever_are_missing()
+    public void Missing_pictures_do_not_change_the_order_of_the_others()
     {
         var manager = Manager("x");
         var chosen = new ModCardCollection
@@ -117,7 +119,7 @@ public sealed class CardTests : TestApp
     }
 
     [Fact]
-    public void A_round_begins_without_late_pictures_and_deals_them_on_cards_that_were_not_shown_yet()
+    public void A_round_starts_without_late_pictures_and_adds_them_to_cards_not_shown_yet()
     {
         var chosen = new ModCardCollection { isCustom = true, fileNames = ["four.jpg", "late.jpg", "later.jpg"] };
         var load = Manager("x").GetCollectionFromModData<CardCollection>(chosen, 2, this);
@@ -131,7 +133,7 @@ public sealed class CardTests : TestApp
     }
 
     [Fact]
-    public void A_card_of_an_asset_collection_shows_an_asset_of_its_own()
+    public void A_card_of_an_asset_collection_shows_its_own_asset()
     {
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var kites = Manager("x").GetAllCollections<ConfigurableAssetCardCollection>(0).Single();
@@ -149,7 +151,7 @@ public sealed class CardTests : TestApp
     }
 
     [Fact]
-    public void A_card_changes_its_face_on_its_edge()
+    public void A_card_changes_its_visible_side_halfway_through_the_flip()
     {
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var card = scope.Get<LabelCard.Factory>().Create(new Node("table"));

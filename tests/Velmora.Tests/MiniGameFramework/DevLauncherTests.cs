@@ -7,7 +7,7 @@ public sealed class DevLauncherTests : IDisposable
     public void Dispose() => _app.Dispose();
 
     [Fact]
-    public void The_chosen_game_is_played_and_the_list_comes_back()
+    public void The_selected_game_is_played_and_the_list_returns()
     {
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var screen = new Node("Screen");
@@ -21,7 +21,7 @@ public sealed class DevLauncherTests : IDisposable
         _app.Step(2);
         Assert.Equal(new MinigameAssetList().Keys.First(), launcher.selectedGame);
 
-        // The first ones can be tapped without scrolling.
+        // Choose one of the first games, which are visible without scrolling.
         var chosen = list.FindChildren<DevMiniGameWidget>().ElementAt(1);
         _app.Tap(chosen.Node);
         Assert.Equal(chosen.miniGame, launcher.selectedGame);
@@ -39,7 +39,7 @@ public sealed class DevLauncherTests : IDisposable
     }
 
     [Fact]
-    public void Each_button_plays_a_configuration_of_its_own()
+    public void Each_button_plays_another_configuration()
     {
         using var host = new Scope(null, DevSceneInstaller.InstallBindings);
         var location = new TwoConfigurations();

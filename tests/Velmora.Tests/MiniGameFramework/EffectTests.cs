@@ -9,7 +9,7 @@ public sealed class EffectTests : TestApp
     [InlineData(1, 2, 0)]
     [InlineData(2, 4, 2)]
     [InlineData(4, 8, 6)]
-    public void A_gradient_has_two_corners_a_colour_and_two_triangles_between_neighbours(int keys, int corners, int triangles)
+    public void A_gradient_mesh_has_two_corners_per_colour_and_two_triangles_between_colours(int keys, int corners, int triangles)
     {
         var node = new Node("Sky");
         node.Box.Size = new(10, 20);
@@ -26,7 +26,7 @@ public sealed class EffectTests : TestApp
     [InlineData(true, false, 6, 12)]
     [InlineData(true, true, 12, 12)]
     [InlineData(false, false, 6, 12)]
-    public void A_rectangle_covers_what_the_camera_sees(bool relative, bool square, float width, float height)
+    public void A_rectangle_covers_the_view_of_the_camera(bool relative, bool square, float width, float height)
     {
         var world = new Node("World");
         var camera = new Node("Camera", world).Add<Camera>();
@@ -46,7 +46,7 @@ public sealed class EffectTests : TestApp
     }
 
     [Fact]
-    public void A_trail_flickers_and_a_comet_arrives()
+    public void A_trail_flickers_and_reaches_its_target()
     {
         var node = new Node("Comet");
         var trail = node.Add<Trail>();
@@ -71,7 +71,7 @@ public sealed class EffectTests : TestApp
     }
 
     [Fact]
-    public void A_burst_is_over_after_its_delay_and_its_time()
+    public void A_burst_ends_after_its_delay_and_duration()
     {
         var source = new Node("Answer");
         var burst = source.Add<ParticlesBurst>();
@@ -83,7 +83,7 @@ public sealed class EffectTests : TestApp
     }
 
     [Fact]
-    public void A_ground_is_loaded_when_its_sprite_changes_only()
+    public void A_ground_is_loaded_again_only_if_its_sprite_changes()
     {
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var load = scope
@@ -100,7 +100,7 @@ public sealed class EffectTests : TestApp
     }
 
     [Fact]
-    public void A_text_is_as_wide_as_it_is_long()
+    public void A_layout_element_gets_the_width_of_its_text()
     {
         var text = new Node("Name").Add<DynamicLayoutText>();
         text.Node.Add<Label>().Size = 20;

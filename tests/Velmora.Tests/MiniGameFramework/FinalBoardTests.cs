@@ -1,9 +1,11 @@
 namespace Velmora.Tests;
 
-/// <summary>A game with a world ends with a board that waits for a tap. Its round is played by then, whatever happens there.</summary>
+/// <summary>
+/// Tests the summary at the end of games with a world. It waits for a tap, but the score of the round must already count.
+/// </summary>
 public sealed class FinalBoardTests : TwoPlayerTests
 {
-    /// <summary>Who does nothing there does not live long.</summary>
+    /// <summary>A game that ends quickly if the player does nothing.</summary>
     private const string Quick = "arcadesurvivor";
 
     private readonly List<GameRound> _finished = [];
@@ -42,7 +44,7 @@ public sealed class FinalBoardTests : TwoPlayerTests
         );
     }
 
-    /// <returns>The button that leads on.</returns>
+    /// <returns>The button that closes the summary.</returns>
     private Node PlayToTheBoard(BaseGameController host)
     {
         PlayToTheLastMove(host);
@@ -76,7 +78,7 @@ public sealed class FinalBoardTests : TwoPlayerTests
         Host.StepFor(0.5);
     }
 
-    /// <summary>The editor and links open other games above a round, whose screen stays.</summary>
+    /// <summary>Plays another game above the round, as the editor and links do.</summary>
     private void PlayAbove()
     {
         var other = Screens.PushGeneric<BrowseModeGameController>(animate: false);
@@ -84,8 +86,8 @@ public sealed class FinalBoardTests : TwoPlayerTests
         Until(() => other.MgController is { GamePlaying: true });
     }
 
-    /// <param name="seesBoard">Or closes it as soon as the last ball is lost.</param>
-    /// <param name="playsOn">Something else, while the board waits.</param>
+    /// <param name="seesBoard">The player closes the game at the summary. If false, directly after the last move.</param>
+    /// <param name="playsOn">The player plays another game while the summary waits.</param>
     [Theory]
     [InlineData("brickbreaker", false)]
     [InlineData("bubbleshooter", false)]
@@ -95,7 +97,7 @@ public sealed class FinalBoardTests : TwoPlayerTests
     [InlineData("arcadesurvivor", false)]
     [InlineData("arcadesurvivor", true)]
     [InlineData("arcadesurvivor", true, true)]
-    public void Whoever_closes_the_game_there_has_played_the_round(string game, bool seesBoard, bool playsOn = false)
+    public void Closing_the_game_at_the_summary_keeps_the_score(string game, bool seesBoard, bool playsOn = false)
     {
         var host = Alone(game);
         if (seesBoard)
@@ -124,12 +126,12 @@ public sealed class FinalBoardTests : TwoPlayerTests
         Assert.Equal([score], ScoresAtServer(game));
     }
 
-    /// <summary>Its news would cover the board, and the result would know of no new record.</summary>
+    /// <summary>Sending the score earlier would cover the summary with messages, and the result would not show a new record.</summary>
     [Theory]
     [InlineData("goes on")]
     [InlineData("leaves")]
     [InlineData("begins another round")]
-    public void The_score_is_sent_once_and_only_when_the_player_has_left_the_board(string how)
+    public void The_score_is_sent_once_after_the_player_leaves_the_summary(string how)
     {
         var host = Alone(Quick);
         var onwards = PlayToTheBoard(host);
@@ -150,7 +152,7 @@ public sealed class FinalBoardTests : TwoPlayerTests
     }
 
     [Fact]
-    public void A_replay_takes_the_place_of_the_round()
+    public void A_replay_replaces_the_score_of_the_round()
     {
         (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
         Player.basicMinigameStats = new() { allTime = new() { roundCount = 9 } };
@@ -168,7 +170,7 @@ public sealed class FinalBoardTests : TwoPlayerTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_turn_of_a_duel_is_played_there(bool playsOn)
+    public void Closing_the_game_at_the_summary_keeps_the_turn_of_a_duel(bool playsOn)
     {
         (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (9, 0);
         var duels = Main.Get<PingPongManager>();
@@ -179,7 +181,7 @@ public sealed class FinalBoardTests : TwoPlayerTests
         Until(() => host.MgController is { GamePlaying: true });
         TapMenu(host);
         PlayToTheBoard(host);
-        // It was open when the round ended.
+        // The options were open when the round ended.
         Assert.Null(Screens.CurrentPopup);
         var score = host.MgController!.ScoreEarned;
         if (playsOn)

@@ -8,9 +8,9 @@ public sealed class FullestViewTests
         Hero = 100,
         Step = 10;
 
-    /// <summary>The hero passes by them from left to right.</summary>
-    /// <param name="things">Squares of 80: their places.</param>
-    /// <returns>Where the hero was, and the middle of what was to be seen.</returns>
+    /// <summary>Moves the hero past the objects from left to right.</summary>
+    /// <param name="things">Positions of the objects, which are squares with a side of 80.</param>
+    /// <returns>Position of the hero and middle of the picture, for each screenshot.</returns>
     private static List<(float Hero, Vector2 Middle)> Pass(params Vector2[] things)
     {
         var world = new Node("World").Add<WorldRoot>();
@@ -32,7 +32,7 @@ public sealed class FullestViewTests
     }
 
     [Fact]
-    public void The_last_picture_holds_the_hero_and_most_of_what_stands_together()
+    public void The_last_screenshot_shows_the_hero_and_the_largest_group_of_objects()
     {
         Vector2[] crowd = [new(3000, 150), new(3100, 150), new(3050, 240)];
         var (hero, middle) = Pass([new(1000, 150), .. crowd, new(5000, 150), new(5100, 150)])[^1];
@@ -40,9 +40,9 @@ public sealed class FullestViewTests
     }
 
     [Fact]
-    public void Nothing_hides_the_hero() =>
+    public void A_hidden_hero_gives_no_screenshot() =>
         Assert.DoesNotContain(Pass(new(1000, 0), new(1000, 150)), view => MathF.Abs(view.Hero - 1000) < (80 + Hero / 2) / 2 - Step);
 
     [Fact]
-    public void An_empty_way_has_no_such_picture() => Assert.Empty(Pass());
+    public void An_empty_level_gives_no_screenshot() => Assert.Empty(Pass());
 }

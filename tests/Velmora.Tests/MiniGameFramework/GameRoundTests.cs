@@ -10,7 +10,7 @@ public class GameRoundTests
         )!;
 
     [Fact]
-    public void Both_duel_players_get_one_seed_and_a_replay_another()
+    public void Both_players_of_a_duel_get_the_same_seed_and_a_replay_gets_another()
     {
         var round = new GameRound
         {
@@ -29,7 +29,7 @@ public class GameRoundTests
     }
 
     [Fact]
-    public void The_configuration_is_read_once_until_the_game_changes()
+    public void The_configuration_is_read_once_for_each_game()
     {
         var round = new GameRound { minigameDetails = Game("{\"timer\":20,\"z\":5}") };
         var config = round.GetMinigameConfig<QuestionGameConfig>();
@@ -43,7 +43,7 @@ public class GameRoundTests
     }
 
     [Fact]
-    public void A_configuration_of_its_own_replaces_the_stock_one()
+    public void A_custom_configuration_replaces_the_one_of_the_catalogue()
     {
         var round = new GameRound { minigameDetails = Game("{\"z\":6}"), customConfigJson = "{\"x\":2}" };
         var config = Assert.IsType<LegacyGameConfig>(round.GetMinigameConfig<LegacyGameConfig>());
@@ -51,7 +51,7 @@ public class GameRoundTests
     }
 
     [Fact]
-    public void Any_modification_text_makes_the_round_modded()
+    public void A_round_with_changed_options_counts_as_modded()
     {
         var round = new GameRound { minigameDetails = Game() };
         Assert.Equal("Stock", round.minigameVersion);

@@ -3,7 +3,7 @@ namespace Velmora.Tests;
 public class GridTimerTests : TestApp
 {
     [Fact]
-    public void A_stalled_program_does_not_stop_the_clock_of_a_round()
+    public void The_timer_of_a_round_includes_frames_that_hang()
     {
         var timer = new Node("Timer").Add<GridTimer>();
         timer.StartTimer();
@@ -19,7 +19,7 @@ public class GridTimerTests : TestApp
     }
 
     [Fact]
-    public void Time_away_counts_for_a_paused_clock_but_not_for_one_that_was_stopped()
+    public void Time_in_the_background_counts_for_a_paused_timer_but_not_for_a_stopped_one()
     {
         var timer = new Node("Timer").Add<GridTimer>();
         timer.StartTimer();

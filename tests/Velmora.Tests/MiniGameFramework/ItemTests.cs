@@ -31,7 +31,7 @@ public sealed class ItemTests : TestApp
         base.Dispose();
     }
 
-    /// <summary>Has every picture but those called "missing".</summary>
+    /// <summary>Returns a picture for every name except those with "missing".</summary>
     private sealed class PictureHost : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
@@ -53,7 +53,7 @@ public sealed class ItemTests : TestApp
     }
 
     [Fact]
-    public void Every_stock_item_has_a_picture_and_a_key_of_its_own()
+    public void Every_built_in_item_has_a_picture_and_a_unique_key()
     {
         var keys = StockCollection.All.OfType<PictureCollection>().SelectMany(collection => collection.Presets).ToList();
         Assert.Equal(keys.Count, keys.Select(preset => preset.key).Distinct().Count());
@@ -66,7 +66,7 @@ public sealed class ItemTests : TestApp
     [InlineData("Collection_Grocery", 11, 33, "Fruit_Strawberry")]
     [InlineData("Collection_Nothing", 1, 33, "Fruit_Strawberry")]
     [InlineData(null, 1, 33, "Fruit_Strawberry")]
-    public void A_collection_that_cannot_be_played_makes_way_for_the_fruits(string? collection, int needed, int count, string first)
+    public void An_unusable_collection_is_replaced_by_the_fruits(string? collection, int needed, int count, string first)
     {
         var background = new ConfigurableMinigameAssetInfo { key = PlayerImageMinigameAsset.Rectangle, configJson = "{broken" };
         var items = Load(new() { assetKey = collection }, needed, background);
@@ -75,7 +75,7 @@ public sealed class ItemTests : TestApp
     }
 
     [Fact]
-    public void Players_pictures_are_items_and_a_missing_one_changes_no_number()
+    public void A_missing_player_picture_does_not_change_the_numbers_of_other_items()
     {
         var collection = new ConfigurableAssetCollectionInfo
         {
@@ -86,14 +86,14 @@ public sealed class ItemTests : TestApp
         const string card = PlayerImageMinigameAsset.Card;
         Assert.Equal([card, "Fruit_Banana", card], Enumerable.Range(0, 3).Select(items.Key));
 
-        // Its picture is at hand since the load.
+        // The picture is already loaded.
         var shown = items.Show(_ground.Fill("Cell"), 2);
         Assert.True(shown.IsCompleted);
         Assert.False(((PlayerImageMinigameAsset)shown.Result!).IsEmpty);
     }
 
     [Fact]
-    public void What_arrives_after_the_next_item_is_released()
+    public void An_item_that_loads_after_the_next_one_is_released()
     {
         var cell = _ground.Fill("Cell");
         var slot = cell.Add<AssetSlot>();
@@ -130,7 +130,7 @@ public sealed class ItemTests : TestApp
     [Theory]
     [InlineData(MiniGameModes.PVP)]
     [InlineData(MiniGameModes.Tournament)]
-    public void A_match_is_given_the_same_whatever_was_shown_before(MiniGameModes mode)
+    public void Earlier_rounds_do_not_change_the_random_items_of_a_match(MiniGameModes mode)
     {
         var before = Deal();
         var node = new Node("Host");

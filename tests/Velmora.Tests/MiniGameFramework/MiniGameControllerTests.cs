@@ -38,7 +38,7 @@ public sealed class MiniGameControllerTests : IDisposable
         public void RoundFailed() => Seen.Add("failed");
     }
 
-    /// <summary>Asks for a number; the right answer is the question's index.</summary>
+    /// <summary>Asks for a number. The correct answer is the index of the question.</summary>
     private sealed class Quiz : MiniGameController<QuestionGameConfig>
     {
         private int _question,
@@ -60,7 +60,7 @@ public sealed class MiniGameControllerTests : IDisposable
         }
     }
 
-    /// <summary>Runs until it is told to end or its time is up.</summary>
+    /// <summary>Runs until the test ends it or the time is up.</summary>
     private sealed class Race : MiniGameController<TimerGameConfig>
     {
         public TaskCompletionSource LastLap = new();
@@ -93,7 +93,7 @@ public sealed class MiniGameControllerTests : IDisposable
     }
 
     [Fact]
-    public void Questions_are_asked_judged_and_scored_by_the_time_left()
+    public void Questions_are_scored_by_the_remaining_time()
     {
         var (game, round) = Start<Quiz>("""{"questions":3,"timer":8}""");
         _app.StepFor(4);
@@ -116,7 +116,7 @@ public sealed class MiniGameControllerTests : IDisposable
     }
 
     [Fact]
-    public void A_tutorial_waits_for_an_answer_as_long_as_it_takes()
+    public void A_tutorial_has_no_time_limit()
     {
         var (game, _) = Start<Quiz>("""{"questions":1,"timer":1}""", MiniGameModes.Tutorial);
         _app.StepFor(5);
@@ -127,7 +127,7 @@ public sealed class MiniGameControllerTests : IDisposable
     }
 
     [Fact]
-    public void A_game_that_is_left_takes_no_further_step()
+    public void A_closed_game_stops_running()
     {
         var (game, _) = Start<Quiz>("""{"questions":1,"timer":8}""");
         _app.StepUntil(() => _host.Seen[^1] == "hurry");
@@ -138,7 +138,7 @@ public sealed class MiniGameControllerTests : IDisposable
     }
 
     [Fact]
-    public void A_game_without_questions_ends_itself_or_by_its_time()
+    public void A_game_without_questions_ends_when_finished_or_when_the_time_is_up()
     {
         var (finished, _) = Start<Race>("""{"timer":5}""");
         finished.Finish();
@@ -170,7 +170,7 @@ public sealed class MiniGameControllerTests : IDisposable
     }
 
     [Fact]
-    public void Play_waits_for_the_assets()
+    public void A_round_starts_only_after_its_assets_are_loaded()
     {
         var loading = new TaskCompletionSource();
         var (game, _) = Start<Quiz>("""{"questions":1}""", setUp: quiz => quiz.Loading = loading);
@@ -184,7 +184,7 @@ public sealed class MiniGameControllerTests : IDisposable
     }
 
     [Fact]
-    public void A_game_that_breaks_or_cannot_load_is_given_up()
+    public void A_game_that_throws_or_cannot_load_ends_the_round()
     {
         Start<Quiz>("""{"questions":1}""", setUp: quiz => quiz.Loading = new TaskCompletionSource())
             .Game.Loading!.SetException(new IOException());
@@ -197,7 +197,7 @@ public sealed class MiniGameControllerTests : IDisposable
     }
 
     [Fact]
-    public void A_configuration_is_made_playable_and_takes_no_options_that_the_game_does_not_offer()
+    public void Unplayable_values_are_corrected_and_unknown_options_ignored()
     {
         var round = new GameRound
         {

@@ -85,7 +85,7 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void Only_games_that_are_released_here_and_unlocked_are_offered()
+    public void Only_released_and_unlocked_games_are_offered()
     {
         Assert.True(_games.initComplete);
         Assert.Equal(["reflex"], _games.MinigamesForGrid().Select(game => game.key));
@@ -104,7 +104,7 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void Options_and_editor_belong_to_stock_games_that_have_them()
+    public void Only_built_in_games_have_options_and_an_editor()
     {
         Assert.True(_games.IsModdable("reflex"));
         Assert.NotNull(Result(_games.GetModPanelBuilder("reflex")));
@@ -123,7 +123,7 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void Missing_records_are_fetched_ten_at_a_time_and_each_wait_ends()
+    public void Missing_records_are_requested_in_batches_of_ten()
     {
         Serve(request => string.Join(",", Keys(request).Where(key => key != "g3").Select(key => Made(key))));
         var waits = Enumerable.Range(0, 25).Select(i => _games.GetMinigameDetails($"g{i}")).ToList();
@@ -134,11 +134,11 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void Long_lists_of_long_levels_do_not_fill_the_memory_and_a_round_has_its_level_again()
+    public void Levels_are_removed_from_memory_and_loaded_again_for_a_round()
     {
         const int games = 40;
         var level = new string('x', 450_000);
-        // What stands beside a level may be as long.
+        // Other data of a level may be as large as the level itself.
         Serve(request =>
             string.Join(
                 ",",
@@ -152,7 +152,7 @@ public sealed class MiniGameManagerTests : TestApp
         Assert.InRange(seen.Sum(game => game.GetGameConfigJson()?.Length ?? 0), 10_000_000, 15_000_000);
         Assert.Equal(level, seen[^1].GetGameConfigJson());
 
-        // The same game, heard of again and again, takes no other's place.
+        // Loading the same game again must not remove other levels from memory.
         for (var i = 0; i < games; i++)
         {
             var again = _games.AskAgain($"g{games - 1}");
@@ -169,7 +169,7 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void A_level_that_a_list_does_without_comes_with_its_round()
+    public void A_level_that_was_left_out_of_a_list_is_loaded_for_its_round()
     {
         Serve(request =>
             string.Join(
@@ -190,7 +190,7 @@ public sealed class MiniGameManagerTests : TestApp
         Result(_games.GetControllerPrefabForKey("g", instantiate: true));
         Assert.Equal("{}", game.GetGameConfigJson());
 
-        // The list's answer comes once more, late, and then one with its maker's next version.
+        // The reply for the list arrives again, late. Then one with a newer version of the game arrives.
         Answer("");
         Assert.Equal("{}", Result(_games.GetMinigameDetails("g"))!.GetGameConfigJson());
         Answer(",\"modified\":\"2031-01-01T00:00:00Z\"");
@@ -204,7 +204,7 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void A_game_without_a_record_is_left_out_at_once_and_looked_for_again_later()
+    public void A_game_without_a_record_is_skipped_and_requested_again_later()
     {
         Serve(_ => "");
         Assert.Equal(["reflex"], Result(_games.GetPlayableGames(["reflex", "hidden"])).Select(game => game.key));
@@ -216,7 +216,7 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void Without_a_reply_the_same_records_are_asked_for_again()
+    public void Records_are_requested_again_after_a_lost_reply()
     {
         _service.Answer = _ => null;
         var wait = _games.GetMinigameDetails("g1");
@@ -228,7 +228,7 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void Counters_are_asked_for_once_in_two_minutes()
+    public void Counters_are_requested_at_most_every_two_minutes()
     {
         _service.Answer = _ => """{"scriptData":{"details":{"playCount":7,"unlockedAssets":["wall"]}}}""";
         var (first, second) = (_games.GetMinigameDynamicDetails("reflex"), _games.GetMinigameDynamicDetails("reflex"));
@@ -252,7 +252,7 @@ public sealed class MiniGameManagerTests : TestApp
         Assert.Equal(2, _service.Asked.Count);
         Assert.Equal("Request Error: no", Assert.Single(_alerts));
 
-        // A page that stays open asks again, and says it only once.
+        // An open screen repeats the request, but the player is told only once.
         Host.StepFor(121);
         Result(_games.GetMinigameDynamicDetails("reflex"));
         Assert.Equal(3, _service.Asked.Count);
@@ -260,7 +260,7 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void A_leaderboard_is_read_page_by_page_to_its_end()
+    public void A_leaderboard_is_loaded_page_by_page()
     {
         _service.Answer = request =>
             request.GetRLData("params")!.GetString("pagingToken") is null
@@ -274,7 +274,7 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void Two_who_ask_for_a_leaderboard_at_once_both_get_all_they_want()
+    public void Two_simultaneous_leaderboard_requests_both_get_all_rows()
     {
         _service.Answer = request =>
         {
@@ -291,16 +291,16 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void A_score_is_kept_while_the_server_is_away()
+    public void A_score_is_kept_while_the_server_is_unreachable()
     {
         var sent = 0;
         _signals.Fire(new MiniGameEventSignal { eventType = MiniGameEventSignal.EventType.START });
         _games.SubmitPracticeEntry(4870, "DE", "reflex", 5, "practice", "round-1", () => sent++, null);
         Host.Step(5);
-        // The next round is not disturbed by the news.
+        // No message appears during the next round.
         Assert.Empty(_alerts);
         _signals.Fire(new MiniGameEventSignal { eventType = MiniGameEventSignal.EventType.COMPLETE });
-        // The result opens now, and would close them.
+        // The result screen opens now and would close a message.
         Host.StepFor(0.5);
         Assert.Empty(_alerts);
         Host.StepFor(1);
@@ -326,7 +326,7 @@ public sealed class MiniGameManagerTests : TestApp
         _games.SubmitPracticeEntry(100, "DE", "reflex", 5, "practice", round, sent, null);
 
     [Fact]
-    public void A_damaged_list_of_kept_scores_does_not_block_later_ones()
+    public void A_damaged_list_of_saved_scores_does_not_block_later_ones()
     {
         foreach (var damaged in new[] { "[\"{\\\"even", "7", "[null,\"no call\",\"[]\",{}]" })
         {
@@ -340,7 +340,7 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void A_score_that_the_server_stumbles_over_does_not_hold_up_the_others()
+    public void A_score_that_always_fails_does_not_block_the_others()
     {
         var stumbles = true;
         _service.Answer = _ => "{}";
@@ -356,12 +356,12 @@ public sealed class MiniGameManagerTests : TestApp
         stumbles = false;
         Host.StepFor(61);
         Assert.Equal("[]", VelmoraPrefs.Store.GetString(RetryQueue.Prefix + StandIns.PlayerId));
-        // The ends of these rounds have credited it.
+        // The XP were already added at the end of these rounds.
         Assert.Equal(xp, Wallet.Xp.Value);
     }
 
     [Fact]
-    public void Kept_scores_outlive_a_log_out_and_are_sent_for_their_player_only()
+    public void Saved_scores_survive_a_log_out_and_are_sent_only_for_their_player()
     {
         Play("a");
         Host.Step(5);
@@ -383,7 +383,7 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void A_catalogue_that_was_dropped_no_longer_listens()
+    public void A_disposed_catalogue_ignores_signals()
     {
         _games.Dispose();
         new ScriptMessage_MiniGameUnlocked(RLObject.FromJson("""{"data":{"unlockedMinigames":"league1,"}}""")!).NotifyListeners();

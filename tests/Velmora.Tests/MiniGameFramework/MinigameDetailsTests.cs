@@ -5,7 +5,7 @@ public class MinigameDetailsTests
     private static MinigameDetails Read(string json) => Json.Read<MinigameDetails>(json)!;
 
     [Fact]
-    public void A_record_survives_storing_whole()
+    public void A_record_keeps_all_values_when_it_is_saved_and_loaded()
     {
         const string stored = """
             {"key":"g1","systemTags":["fast"],"unlockType":"free","status":"released","assetId":"reflex","creatorId":"p7","state":3,
@@ -24,7 +24,7 @@ public class MinigameDetailsTests
     }
 
     [Fact]
-    public void The_server_gets_exactly_what_a_maker_may_change() =>
+    public void Only_values_that_the_creator_may_change_are_sent() =>
         Assert.Equal(
             """{"key":"g1","title":"T","iconUrl":null,"cellColor":null,"previewImageUrl":null,"description":null,"gameConfigs":{},"state":"Saved","presetMapping":{},"favoritePresetsJson":"[]","assetManifest":[],"isRemixable":false}""",
             Read("""{"key":"g1","title":"T","state":1}""").ParamObject.JSON
@@ -35,11 +35,11 @@ public class MinigameDetailsTests
     [InlineData("New_riddle_12345", true)]
     [InlineData("My New_riddle_1234!", true)]
     [InlineData("New_riddle_123", false)]
-    public void A_title_nobody_changed_is_known(string? title, bool generated) =>
+    public void A_generated_title_is_recognised(string? title, bool generated) =>
         Assert.Equal(generated, new MinigameDetails { title = title }.HasDefaultTitle);
 
     [Fact]
-    public void Only_a_real_change_of_the_configuration_withdraws_a_published_game()
+    public void A_published_game_is_withdrawn_only_if_its_configuration_really_changes()
     {
         var details = Read("""{"state":3,"gameConfigs":{"Custom":"{\"timer\":20}"}}""");
         var config = details.GetGameConfig<TimerGameConfig>();
@@ -59,7 +59,7 @@ public class MinigameDetailsTests
         Assert.Equal(status, new MinigameDetails { status = text }.releaseStatus);
 
     [Fact]
-    public void The_players_record_keeps_his_weekly_entries()
+    public void The_players_record_keeps_the_weekly_entries()
     {
         var info = Json.Read<PlayerMinigameInfo>(
             """{"minigame":"reflex","allTime":4870,"weekly":[{"ownerId":"p7","rank":3,"score":4100}]}"""

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora.Tests;
 
-/// <summary>The parts that many games share, used by fingers.</summary>
+/// <summary>Tests the shared parts of games with simulated fingers.</summary>
 public sealed class PartTests : TestApp
 {
     private static readonly Vector2 Home = new(-200, -400),
@@ -67,7 +67,7 @@ public sealed class PartTests : TestApp
     }
 
     [Fact]
-    public void A_thing_lands_where_it_is_taken_and_comes_home_from_everywhere_else()
+    public void A_dragged_object_stays_on_a_place_that_accepts_it_and_otherwise_returns()
     {
         var drag = Drag();
         Finger(1, Home, Left);
@@ -93,18 +93,18 @@ public sealed class PartTests : TestApp
         Assert.False(_tile.Get<CanvasLayer>()!.Enabled);
         Assert.Null(_screen.Find("Shade"));
 
-        // Taken off its place it still knows where it came from.
+        // When the object is taken off a place, it still returns to its first position.
         Finger(1, Right, new Vector2(0, -100));
         Lift(1, new(0, -100));
         Host.StepFor(1);
         Assert.Equal(Home, _tile.Position);
     }
 
-    /// <summary>Games wait for it to lie there; it is taken up from its place, and only by a finger that is on it.</summary>
+    /// <summary>The game waits for the object to land. The player can then pick it up only at its new position.</summary>
     [Theory]
     [InlineData(true, true)]
     [InlineData(false, false)]
-    public void What_is_touched_on_its_way_to_a_place_lands_there_first(bool atItsPlace, bool held)
+    public void An_object_touched_in_flight_lands_before_it_can_be_held(bool atItsPlace, bool held)
     {
         var drag = Drag();
         drag.PutOn(_places[1], 0.3f);
@@ -114,7 +114,7 @@ public sealed class PartTests : TestApp
         Assert.Equal(held, drag.IsHeld);
         Assert.InRange(Vector2.Distance(Right, _tile.Position), 0, 20);
 
-        // One that flies home is caught.
+        // An object that is returning home can be caught in flight.
         Host.Pointers.ReleaseAt(1, default);
         drag.GoHome(0.3f);
         Host.StepFor(0.1);
@@ -130,7 +130,7 @@ public sealed class PartTests : TestApp
     [InlineData("window put away")]
     [InlineData("called back")]
     [InlineData("destroyed")]
-    public void What_is_held_when_the_game_goes_on_comes_home_and_drops_nowhere(string end)
+    public void A_held_object_returns_home_without_a_drop_if_the_game_continues(string end)
     {
         var drag = Drag();
         Finger(1, Home, Right);
@@ -165,7 +165,7 @@ public sealed class PartTests : TestApp
     }
 
     [Fact]
-    public void A_second_finger_and_a_pointer_outside_the_window_change_nothing()
+    public void A_second_finger_or_leaving_the_window_does_not_affect_a_drag()
     {
         Drag();
         Finger(1, Home, Right);
@@ -181,7 +181,7 @@ public sealed class PartTests : TestApp
     }
 
     [Fact]
-    public void A_touch_without_a_way_is_a_tap_and_a_place_may_be_tapped_instead()
+    public void A_touch_without_movement_is_a_tap()
     {
         var drag = Drag();
         drag.Tapped += () => _seen.Add("tapped");
@@ -200,7 +200,7 @@ public sealed class PartTests : TestApp
     [InlineData(5, 40, "Up")]
     [InlineData(5, -40, "Down")]
     [InlineData(40, 40, "")]
-    public void A_swipe_has_one_way_and_comes_once_in_a_drag(float x, float y, string way)
+    public void A_drag_gives_at_most_one_swipe_in_one_direction(float x, float y, string way)
     {
         var area = Make("area", default, 700).Add<SwipeArea>();
         area.Swiped += found => _seen.Add(found.ToString());
@@ -212,7 +212,7 @@ public sealed class PartTests : TestApp
     }
 
     [Fact]
-    public void A_slow_drag_moves_but_does_not_swipe_and_a_tap_is_a_tap()
+    public void A_slow_drag_or_a_tap_is_no_swipe()
     {
         var area = Make("area", default, 700).Add<SwipeArea>();
         var offsets = new List<Vector2>();
@@ -226,7 +226,7 @@ public sealed class PartTests : TestApp
         Host.Tap(area.Node);
         Assert.Equal(["tap"], _seen);
 
-        // What is not awaited does not count, nor does a way that is not asked for.
+        // Swipes do not count while the game does not wait for one, or in a direction that is not allowed.
         area.IsOpen = () => _waits;
         (_waits, area.Ways) = (false, SwipeWay.Up);
         Finger(1, default, new Vector2(0, 50));
@@ -238,7 +238,7 @@ public sealed class PartTests : TestApp
     }
 
     [Fact]
-    public void A_cloned_button_is_pressed_alone()
+    public void Pressing_a_cloned_button_does_not_press_the_original()
     {
         var slab = _screen.AddButton("One", ButtonKind.Light, 50, 900, 300, 88);
         slab.Clicked += () => _seen.Add("one");
@@ -258,7 +258,7 @@ public sealed class PartTests : TestApp
     }
 
     [Fact]
-    public void Pieces_of_a_picture_lie_together_as_the_picture_and_are_touched_inside_their_outline()
+    public void Pieces_form_the_whole_picture_and_react_only_inside_their_outline()
     {
         using var surface = SKSurface.Create(new SKImageInfo(200, 100));
         surface.Canvas.Clear(SKColors.Red);
@@ -294,7 +294,7 @@ public sealed class PartTests : TestApp
 
         using var seen = SKBitmap.FromImage(Picture.Of(board, 200, 100));
         Assert.Equal((SKColors.Red, SKColors.Blue), (seen.GetPixel(40, 50), seen.GetPixel(160, 50)));
-        // The left piece's knob brings its part of the right half along.
+        // The knob of the left piece contains a part of the right half.
         pieces[1].Node.On = false;
         using var alone = SKBitmap.FromImage(Picture.Of(board, 200, 100));
         Assert.Equal((SKColors.Blue, 0), (alone.GetPixel(112, 50), (int)alone.GetPixel(112, 10).Alpha));

@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>Rounds that count for nobody: each leaves its screen, tells whoever started it, and sends no score.</summary>
+/// <summary>Tests rounds that do not count. Each must close its screen, call its callback and send no score.</summary>
 public sealed class PassingRoundTests : StageTests
 {
     private const string Game = "knivesout";
@@ -34,7 +34,7 @@ public sealed class PassingRoundTests : StageTests
     }
 
     [Fact]
-    public void A_preview_plays_what_its_maker_set_once()
+    public void A_preview_uses_its_settings_for_one_round_only()
     {
         foreach (var questions in (ReadOnlySpan<int>)[3, 13])
         {
@@ -56,7 +56,7 @@ public sealed class PassingRoundTests : StageTests
     }
 
     [Fact]
-    public void Browsing_tells_when_the_game_has_loaded_and_when_it_was_given_up()
+    public void Browsing_reports_when_the_game_is_loaded_and_when_the_player_gives_up()
     {
         var loaded = 0;
         var host = Screens.PushGeneric<BrowseModeGameController>(animate: false);
@@ -72,7 +72,7 @@ public sealed class PassingRoundTests : StageTests
     }
 
     [Fact]
-    public void A_linked_game_left_early_has_no_result()
+    public void Leaving_a_linked_game_early_shows_no_result()
     {
         var host = Screens.PushGeneric<DeepLinkGameController>(animate: false);
         host.Run(Game, () => _completed++);
@@ -83,7 +83,7 @@ public sealed class PassingRoundTests : StageTests
     }
 
     [Fact]
-    public void A_tutorial_waits_for_the_player_and_can_be_left_without_a_trace()
+    public void A_tutorial_has_no_time_limit_and_can_be_left_without_a_result()
     {
         var host = Screens.PushGeneric<TutorialGameController>(animate: false);
         host.Run(Game, () => _completed++);
@@ -98,7 +98,7 @@ public sealed class PassingRoundTests : StageTests
     }
 
     [Fact]
-    public void A_game_that_does_not_exist_leads_back()
+    public void An_unknown_game_closes_its_screen()
     {
         var host = Screens.PushGeneric<BrowseModeGameController>(animate: false);
         host.Run("no such game", null, () => _completed++);

@@ -25,7 +25,7 @@ public sealed class PointsEffectTests : IDisposable
     }
 
     [Fact]
-    public void An_effect_comes_back_as_it_was()
+    public void A_reused_effect_has_its_default_values()
     {
         var elsewhere = new Node("Elsewhere", _host);
         var effect = _points.GetPooledObject()!;
@@ -40,7 +40,7 @@ public sealed class PointsEffectTests : IDisposable
     }
 
     [Fact]
-    public void Points_of_a_race_stay_over_their_place_while_the_camera_moves()
+    public void Points_in_a_race_keep_their_world_position_while_the_camera_moves()
     {
         var world = new Node("World", _host);
         var place = new Node("Place", world) { Position = new(200, 300) };
@@ -59,7 +59,7 @@ public sealed class PointsEffectTests : IDisposable
     [InlineData(-400, 0)]
     [InlineData(400, 900)]
     [InlineData(0, -900)]
-    public void No_points_leave_the_screen(float x, float y)
+    public void Points_stay_inside_the_screen(float x, float y)
     {
         var camera = new Node("Camera", new Node("World", _host)).Add<Camera>();
         var race = (CarRacingPointsVfx)_points.GetPooledObject(CarRacingPointsVfx.TemplateKey)!;
@@ -79,7 +79,7 @@ public sealed class PointsEffectTests : IDisposable
     }
 
     [Fact]
-    public void Points_at_the_same_place_stand_above_each_other()
+    public void Points_at_the_same_position_are_stacked()
     {
         var camera = new Node("Camera", new Node("World", _host)).Add<Camera>();
         var effects = new List<Node>();
@@ -95,7 +95,7 @@ public sealed class PointsEffectTests : IDisposable
     }
 
     [Fact]
-    public void A_game_s_camera_keeps_to_the_area_of_the_game()
+    public void The_camera_of_a_game_is_limited_to_the_game_area()
     {
         _host.Get<GameControllerView>()!.MinigameParent.Box.InsetMax = new(0, -154);
         var game = new Node("Game", _host);
@@ -105,7 +105,7 @@ public sealed class PointsEffectTests : IDisposable
     }
 
     [Fact]
-    public void A_score_flies_off_and_is_ready_again()
+    public void A_score_display_can_be_used_again_after_its_flight()
     {
         var node = _host.Put("Score", 100, 200, 300, 80);
         var home = node.WorldPosition;

@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>From a game's page through its tutorial and a round to the result, by taps only.</summary>
+/// <summary>Tests the way from a game's page through the tutorial and a round to the result, with taps only.</summary>
 public sealed class SoloRoadTests : StageTests
 {
     private readonly List<GameRound> _finished = [];
@@ -56,7 +56,7 @@ public sealed class SoloRoadTests : StageTests
     [Theory]
     [InlineData("Claim", 10)]
     [InlineData("Double it", 20)]
-    public void A_round_ends_in_its_result_and_its_score_and_video_are_sent_once(string button, int xp)
+    public void A_round_shows_its_result_and_sends_its_score_and_video_once(string button, int xp)
     {
         Main.Get<IAds>().Start("player");
         Server.On<LogEventRequest_RewardedVideo>(request =>
@@ -83,7 +83,7 @@ public sealed class SoloRoadTests : StageTests
     }
 
     [Fact]
-    public void Nobody_who_taps_on_at_the_end_of_a_round_starts_a_video()
+    public void Taps_right_after_a_round_do_not_start_a_video()
     {
         Main.Get<IAds>().Start("player");
         PlayRound();
@@ -98,7 +98,7 @@ public sealed class SoloRoadTests : StageTests
     }
 
     [Fact]
-    public void Who_has_just_played_a_game_that_is_gone_sees_the_result_first()
+    public void The_result_is_shown_even_if_the_game_was_deleted_meanwhile()
     {
         const string gone =
             """{ "key": "whichsign", "assetId": "whichsign", "status": "released", "title": "Gone", "creatorId": "p7", "state": "Hidden" }""";
@@ -116,7 +116,7 @@ public sealed class SoloRoadTests : StageTests
     }
 
     [Fact]
-    public void The_very_first_round_has_its_result_once_and_only_after_it()
+    public void The_special_result_of_the_first_round_is_shown_only_once()
     {
         Player.basicMinigameStats.allTime.roundCount = 1;
         var before = Wallet.Xp.Value;
@@ -130,7 +130,7 @@ public sealed class SoloRoadTests : StageTests
         Assert.Null(Screens.CurrentPopup);
         Assert.Equal(before + 10, Wallet.Xp.Value);
 
-        // Coming back to the page is no round.
+        // Returning to the page must not show the result again.
         Screens.PushGeneric<PvpGameSelectorPanel>(animate: false);
         Screens.Pop(animate: false);
         Host.StepFor(2);
@@ -140,7 +140,7 @@ public sealed class SoloRoadTests : StageTests
     }
 
     [Fact]
-    public void A_new_level_is_celebrated_as_soon_as_the_result_has_gone()
+    public void A_new_level_is_celebrated_after_the_result_closes()
     {
         PlayRound();
         Host.StepFor(1);
@@ -163,7 +163,7 @@ public sealed class SoloRoadTests : StageTests
     }
 
     [Fact]
-    public void An_advertisement_may_come_between_a_round_and_its_result()
+    public void An_advertisement_can_be_shown_between_a_round_and_its_result()
     {
         Main.Get<IAds>().Start("player");
         Assert.True(Host.StepWhileWaiting(() => Main.Get<AdManager>().ShowsInterstitials));
@@ -181,7 +181,7 @@ public sealed class SoloRoadTests : StageTests
     }
 
     [Fact]
-    public void Giving_up_ends_the_round_once_and_leads_back()
+    public void Giving_up_ends_the_round_once_and_closes_its_screen()
     {
         var round = StartRound();
         Host.Tap(round.Host.Node.FindChildren<RaisedButton>().First(slab => slab.Node.Name == "Menu").Node);
@@ -192,9 +192,9 @@ public sealed class SoloRoadTests : StageTests
         Assert.DoesNotContain(Server.Asked, json => json.Contains("SubmitPracticeEntry"));
     }
 
-    /// <summary>Also when a question ended while they opened.</summary>
+    /// <summary>Also tests a question that ends while the rules open.</summary>
     [Fact]
-    public void The_clock_rests_while_the_rules_are_read_and_goes_on_afterwards()
+    public void The_timer_pauses_while_the_rules_are_open()
     {
         var round = StartRound();
         Host.StepFor(0.5);
@@ -212,7 +212,7 @@ public sealed class SoloRoadTests : StageTests
     }
 
     [Fact]
-    public void The_server_learns_that_the_rules_of_a_players_game_were_read()
+    public void Opening_the_rules_of_a_players_game_is_reported_to_the_server()
     {
         Signals.Fire(
             new MinigameDetailsUpdate
@@ -235,7 +235,7 @@ public sealed class SoloRoadTests : StageTests
     }
 
     [Fact]
-    public void A_game_that_a_friend_sends_waits_for_the_end_of_the_round()
+    public void A_game_link_from_a_friend_opens_after_the_round()
     {
         Main.Add<PopupListener>(new Node("Listener"));
         var round = StartRound();
@@ -250,7 +250,7 @@ public sealed class SoloRoadTests : StageTests
     [Theory]
     [InlineData("Play on")]
     [InlineData("Leave")]
-    public void Whoever_reports_a_game_decides_about_the_round(string choice)
+    public void After_reporting_a_game_the_player_can_continue_or_leave(string choice)
     {
         var round = StartRound();
         round.Game.currentRound!.minigameDetails!.creatorId = "maker";
@@ -271,11 +271,13 @@ public sealed class SoloRoadTests : StageTests
         }
     }
 
-    /// <summary>Whoever lacks what a replay costs may look for it elsewhere. The field of this game takes the finger far beyond its edges.</summary>
+    /// <summary>
+    /// A player without replay tokens may open the store during a round. This game also takes touches outside its visible area.
+    /// </summary>
     [Fact]
-    public void A_page_above_a_running_round_takes_the_taps()
+    public void A_screen_above_a_running_round_gets_the_taps()
     {
-        // Older than the round's page.
+        // This store page was created before the page of the round.
         Screens.PushGeneric<StorePanel>(animate: false);
         var round = Screens.PushGeneric<SoloModeGameController>(animate: false);
         round.Run("brickbreaker");
@@ -288,7 +290,7 @@ public sealed class SoloRoadTests : StageTests
     }
 
     [Fact]
-    public void A_game_that_cannot_be_had_leads_back_after_a_word()
+    public void A_game_that_cannot_be_loaded_shows_a_message_and_closes()
     {
         Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
         Screens.PushGeneric<SoloModeGameController>(animate: false).Run("no-such-game");
@@ -316,7 +318,7 @@ public sealed class SoloRoadTests : StageTests
     [Theory]
     [InlineData("{}", 0)]
     [InlineData("""{"error":{"replay":"none left"}}""", 1)]
-    public void A_round_that_ends_while_its_replay_is_being_paid_waits_for_the_answer(string answer, int ends)
+    public void The_end_of_a_round_waits_while_a_replay_is_being_paid(string answer, int ends)
     {
         (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
         var round = StartRound();

@@ -1,12 +1,12 @@
 namespace Velmora.Tests;
 
-/// <summary>What all games share that are answered by one tap, seen on one of them.</summary>
+/// <summary>Tests the shared behaviour of all games with one tap per answer, using one of them.</summary>
 public sealed class TapAnswerTests : TestApp
 {
     private static bool? Mark(AnswerTile tile) => tile.Node.FindChild<AnswerFrame>()?.Correct;
 
     [Fact]
-    public void A_mistake_gets_the_corners_the_solution_the_frame_and_further_taps_count_for_nothing()
+    public void Mistake_and_solution_are_marked_and_further_taps_ignored()
     {
         using var stage = new Stage(Host, "whichsign");
         var game = stage.Get<MG_speedSign>();
@@ -21,7 +21,7 @@ public sealed class TapAnswerTests : TestApp
         stage.Tap(right.Node);
         Host.StepFor(0.6);
         Assert.Equal((0, 1), (game.ScoreEarned, game.penaltyCount));
-        // The shake is over.
+        // The answer has stopped shaking.
         Assert.Equal(home, others[0].Node.Position);
 
         stage.WaitForTurn();
@@ -32,7 +32,7 @@ public sealed class TapAnswerTests : TestApp
     [Theory]
     [InlineData("whichsign")]
     [InlineData("reflex")]
-    public void Judged_answers_lie_on_top_and_all_are_in_their_order_again_for_the_next_question(string key)
+    public void Marked_answers_are_drawn_on_top_until_the_next_question(string key)
     {
         using var stage = new Stage(Host, key);
         var buttons = stage.Game.Node.FindChildren<RaisedButton>().Select(slab => slab.Node).ToList();
@@ -57,6 +57,6 @@ public sealed class TapAnswerTests : TestApp
     [InlineData(9, 700, 1276, 3)]
     [InlineData(12, 700, 1276, 3)]
     [InlineData(3, 700, 250, 3)]
-    public void Answers_take_the_columns_that_make_them_large(int count, float width, float height, int columns) =>
+    public void Answer_tiles_use_the_number_of_columns_that_makes_them_largest(int count, float width, float height, int columns) =>
         Assert.Equal(columns, AnswerGrid.BestColumns(count, width, height));
 }

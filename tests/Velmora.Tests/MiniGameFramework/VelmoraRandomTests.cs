@@ -15,7 +15,7 @@ public class VelmoraRandomTests
     [InlineData("abc", 193485963)]
     [InlineData("Tutorial", 1180319673)]
     [InlineData("m12riddle1", -1568548774)]
-    public void A_seed_text_has_one_number(string seed, int hash) => Assert.Equal(hash, VelmoraRandom.Hash(seed));
+    public void A_seed_text_always_has_the_same_hash(string seed, int hash) => Assert.Equal(hash, VelmoraRandom.Hash(seed));
 
     [Fact]
     public void The_sequence_is_the_same_on_every_device()
@@ -25,7 +25,7 @@ public class VelmoraRandomTests
     }
 
     [Fact]
-    public void Every_call_takes_exactly_one_draw()
+    public void Each_call_draws_exactly_one_number()
     {
         Action<VelmoraRandom>[] calls =
         [
@@ -48,7 +48,7 @@ public class VelmoraRandomTests
     }
 
     [Fact]
-    public void Shuffles_draw_a_key_for_each_item_and_leave_the_list_alone()
+    public void Shuffling_draws_one_number_per_item_and_keeps_the_original_list()
     {
         var (random, keys) = (Seeded("shuffle"), Seeded("shuffle"));
         int[] items = [10, 11, 12, 13, 14, 15, 16, 17];
@@ -64,7 +64,7 @@ public class VelmoraRandomTests
     }
 
     [Fact]
-    public void Bounds_hold_over_the_whole_range_of_numbers()
+    public void Random_numbers_stay_within_their_bounds()
     {
         var random = Seeded("wide");
         for (var i = 0; i < 1000; i++)

@@ -12,7 +12,7 @@ public sealed class WorldTests : TestApp
         public string? name { get; set; }
     }
 
-    /// <summary>Takes some frames until it is ready.</summary>
+    /// <summary>An asset that needs some frames to load.</summary>
     private sealed class RockAsset : ConfigurableMinigameAsset<RockConfig>
     {
         public static readonly List<long> Begun = [];
@@ -48,7 +48,7 @@ public sealed class WorldTests : TestApp
     }
 
     [Fact]
-    public void A_level_comes_in_batches_and_keeps_its_order_whatever_is_finished_first()
+    public void A_level_loads_in_batches_and_keeps_its_order()
     {
         using var log = new LogLines();
         Templates.Register(Rock, () => new Node(Rock).Add<RockAsset>().Node);
@@ -76,7 +76,7 @@ public sealed class WorldTests : TestApp
     private static System.Globalization.CultureInfo Invariant => System.Globalization.CultureInfo.InvariantCulture;
 
     [Fact]
-    public void A_summary_counts_up_before_it_offers_the_way_on()
+    public void A_summary_shows_its_button_only_after_counting_up()
     {
         var page = new Node("Screen");
         page.Box.Size = new(Look.Width, Look.Height);
@@ -99,7 +99,7 @@ public sealed class WorldTests : TestApp
         Assert.Equal(2, summary.Node.FindChildren<BonusPointsWidget>().Count(row => row.Exists()));
     }
 
-    /// <summary>Answers what it is told to.</summary>
+    /// <summary>Random numbers that return the given values in order.</summary>
     private static ISeededRandom Draws(params int[] draws)
     {
         var random = Substitute.For<ISeededRandom>();
@@ -108,7 +108,7 @@ public sealed class WorldTests : TestApp
     }
 
     [Fact]
-    public void What_was_picked_becomes_rare_and_the_rest_likelier()
+    public void A_picked_item_becomes_less_likely_and_the_others_more_likely()
     {
         var assist = new Node("Assist").Add<StreakAssist>();
         StreakAssist.Item a = new("a", 50, 100),
@@ -122,7 +122,7 @@ public sealed class WorldTests : TestApp
         Assert.Same(b, assist.GetItem(Draws(1)));
         Assert.Equal((20, 10, 90), (a.Weight, b.Weight, c.Weight));
 
-        // Without any weight left only the default one comes, and nothing is drawn.
+        // If no item has any weight left, the default is returned and no number is drawn.
         (a.Weight, b.Weight) = (-50, 0);
         Assert.Null(assist.GetItem(Draws(0)));
         var unused = Draws(0);
@@ -134,7 +134,7 @@ public sealed class WorldTests : TestApp
     }
 
     [Fact]
-    public void Scenery_lies_on_its_layer_wears_its_art_and_drifts()
+    public void Decoration_uses_its_layer_and_art_and_moves()
     {
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var layers = new[] { new Node("Back"), new Node("Front") };

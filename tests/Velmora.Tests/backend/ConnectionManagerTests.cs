@@ -68,13 +68,13 @@ public sealed class ConnectionManagerTests : IDisposable
         TestFolder.Delete(_folders.Root);
     }
 
-    /// <summary>What the app tells the server after every sign-in.</summary>
+    /// <summary>The request with which the app describes itself to the server after every sign-in.</summary>
     private sealed class PostAuthentication() : RLObject(".PostAuthentication");
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_mail_sign_in_stands_whatever_becomes_of_the_rest(bool isOther)
+    public void Signing_in_by_email_succeeds_even_if_later_requests_fail(bool isOther)
     {
         SignIn();
         _prefs.SetBool("localUser_hasAuthed", false);
@@ -86,12 +86,12 @@ public sealed class ConnectionManagerTests : IDisposable
         Until(() => ends.Count == 1);
         Assert.Equal((isOther ? 1 : 0, "done", _server.PlayerId), (_reloads, ends[0], _manager.LoggedInUserID));
         Assert.Equal(("eva@b.com", "abc00000"), (_manager.emailAddress, _secrets.Get("localUser_password")));
-        // Whoever plays on gets a new socket; the app of the player before opens none.
+        // The same player gets a new socket. For another player the app restarts, so the old one must not open a socket.
         if (!isOther)
             Until(() => _server.Sockets.Count == 2);
         _host.StepFor(5);
         Assert.Equal(isOther ? 1 : 2, _server.Sockets.Count);
-        // A lost session does not bring the guest back.
+        // After the session is lost, the stored e-mail address is used and not the guest account.
         var ended = _service.Logout();
         Until(() => ended.IsCompleted);
         _manager.ServiceAvailable();
@@ -99,7 +99,7 @@ public sealed class ConnectionManagerTests : IDisposable
     }
 
     [Fact]
-    public void A_first_start_finds_the_server_when_it_comes_and_loads_the_player()
+    public void The_first_start_retries_until_the_server_is_available()
     {
         _server.SignIn = () => throw StandInServer.LostLine;
         _ = _service.Connect();
@@ -121,20 +121,20 @@ public sealed class ConnectionManagerTests : IDisposable
     }
 
     [Fact]
-    public void A_first_start_signs_in_once_though_an_answer_is_lost()
+    public void The_first_start_signs_in_only_once_after_a_lost_reply()
     {
         _server.On<PostAuthentication>(Reply.Lost);
         SignIn();
         _host.StepFor(5);
         Assert.Equal((1, 1), (Calls("AuthenticateDeviceAsync"), _server.Sockets.Count));
         Assert.True(_prefs.GetBool("localUser_hasAuthed", false));
-        // What it says of the player comes again.
+        // The lost request about this client is sent again.
         Assert.Equal(2, _server.All<PostAuthentication>().Count());
     }
 
-    /// <summary>Nobody else could tell the player, and the server would be looked for until she happens to see it.</summary>
+    /// <summary>The player must learn about a wrong date. Otherwise, the app would retry forever.</summary>
     [Fact]
-    public void A_wrong_date_that_keeps_the_server_away_is_asked_about()
+    public void A_certificate_that_is_not_valid_today_makes_the_app_ask_about_the_date()
     {
         using var line = new TcpListener(IPAddress.Loopback, 0);
         line.Start();
@@ -149,7 +149,7 @@ public sealed class ConnectionManagerTests : IDisposable
             attempt().GetAwaiter().GetResult();
         };
         _ = _service.Connect();
-        // Each second one is refused too, but not for its date. Sockets trust whom calls trust.
+        // The second certificate of each pair is refused for another reason than its date. Sockets use the same check as calls.
         foreach (var next in new[] { (call, 1), (call, -1), (socket, -9), (socket, -1) })
         {
             (attempt, validFrom) = next;
@@ -175,9 +175,9 @@ public sealed class ConnectionManagerTests : IDisposable
 
     [Theory]
     [InlineData(401)]
-    // Others have guessed so often that the server tries no password any more.
+    // Too many wrong passwords: the server has locked the account.
     [InlineData(429)]
-    public void A_stored_mail_sign_in_ends_only_when_it_is_refused(int status)
+    public void The_stored_email_sign_in_is_deleted_only_after_a_refusal(int status)
     {
         StoreMail();
         _server.SignIn = () => throw StandInServer.LostLine;
@@ -198,7 +198,7 @@ public sealed class ConnectionManagerTests : IDisposable
     }
 
     [Fact]
-    public void A_server_that_takes_no_new_players_now_says_so()
+    public void The_player_sees_why_the_server_accepts_no_new_players()
     {
         _server.SignIn = () => throw new ApiResponseException(429, "Later, please.", 8);
         _ = _service.Connect();
@@ -210,7 +210,7 @@ public sealed class ConnectionManagerTests : IDisposable
     }
 
     [Fact]
-    public void Another_player_starts_the_app_anew()
+    public void The_app_restarts_when_another_player_signs_in()
     {
         _prefs.SetString("LoggedInUserID", "someone else");
         _ = _service.Connect();
@@ -221,7 +221,7 @@ public sealed class ConnectionManagerTests : IDisposable
     }
 
     [Fact]
-    public void Account_details_that_were_lost_are_asked_for_again()
+    public void Account_details_are_requested_again_after_a_lost_reply()
     {
         _server.On<AccountDetailsRequest>(Reply.Lost);
         _ = _service.Connect();
@@ -233,7 +233,7 @@ public sealed class ConnectionManagerTests : IDisposable
     }
 
     [Fact]
-    public void Only_a_deleted_account_is_forgotten_here()
+    public void Data_on_the_device_is_deleted_only_if_the_account_was_deleted()
     {
         SignIn();
         foreach (var key in new[] { "player", "level_player", "ben", "chat_ben" })
@@ -261,7 +261,7 @@ public sealed class ConnectionManagerTests : IDisposable
     }
 
     [Fact]
-    public void Only_what_changes_is_sent_and_kept_when_accepted()
+    public void Only_changed_details_are_sent_and_saved_after_the_server_accepts()
     {
         SignIn();
         StoreMail();
@@ -299,14 +299,14 @@ public sealed class ConnectionManagerTests : IDisposable
                 """{"@class":".ChangeUserDetailsRequest","displayName":"Ann","scriptData":{}""",
                 """{"@class":".ChangeUserDetailsRequest","newPassword":"abc00000","currentPassword":"old00000","scriptData":{}""",
             ],
-            // One without an answer comes again.
+            // Calls without a reply are repeated, so compare only different ones.
             _server.All<ChangeUserDetailsRequest>().Select(sent => sent.JSONString[..sent.JSONString.IndexOf(",\"requestId")]).Distinct()
         );
     }
 
-    /// <summary>Her brother first played on this computer, and plays on his own now: a socket here would end his game there.</summary>
+    /// <summary>The device may sign in another player, who is active on another device. A socket here would disconnect that one.</summary>
     [Fact]
-    public void After_a_log_out_nobody_is_online_until_somebody_goes_on()
+    public void After_a_log_out_no_socket_opens_until_a_player_continues()
     {
         SignIn();
         _manager.LoggedOutFlag = true;
@@ -320,7 +320,7 @@ public sealed class ConnectionManagerTests : IDisposable
     }
 
     [Fact]
-    public void A_mail_sign_in_without_server_tells_its_caller()
+    public void Signing_in_by_email_reports_an_unreachable_server()
     {
         SignIn();
         _server.SignIn = () => throw StandInServer.LostLine;

@@ -5,7 +5,7 @@ using WebClient = Engine.WebClient;
 
 namespace Velmora.Tests;
 
-/// <summary>The gateway against the real game server, through the real client library.</summary>
+/// <summary>Tests the gateway with the real client library and the real game server.</summary>
 public sealed class GatewayTests : IAsyncLifetime
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("velmora-gateway-").FullName;
@@ -33,9 +33,9 @@ public sealed class GatewayTests : IAsyncLifetime
         TestFolder.Delete(_folder);
     }
 
-    /// <summary>Whoever owns the line may answer so, and the game would fill the memory.</summary>
+    /// <summary>Anyone who controls the network could send such a reply and fill the memory.</summary>
     [Fact]
-    public async Task An_answer_without_end_is_soon_none()
+    public async Task An_endless_reply_is_rejected()
     {
         var sent = 0L;
         using var line = new TcpListener(IPAddress.Loopback, 0);
@@ -64,14 +64,14 @@ public sealed class GatewayTests : IAsyncLifetime
                 }
                 catch (IOException)
                 {
-                    // The game has heard enough.
+                    // The game has closed the connection.
                 }
             }
         }
     }
 
     [Fact]
-    public void A_device_signs_in_calls_and_is_the_same_player_at_the_next_start()
+    public void A_device_signs_in_as_the_same_player_after_a_restart()
     {
         var service = Start();
         Run(service.Connect());

@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>A real server does what it is told, and the first reply to each call never comes.</summary>
+/// <summary>Tests calls that a real server carries out but whose first reply gets lost.</summary>
 public sealed class LostReplyTests : TwoPlayerTests
 {
     private readonly HashSet<string> _lost = [],
@@ -22,7 +22,7 @@ public sealed class LostReplyTests : TwoPlayerTests
     }
 
     [Fact]
-    public void What_the_server_has_done_stands_once_and_is_not_told_to_have_failed()
+    public void A_call_with_a_lost_reply_is_carried_out_once_and_reported_as_success()
     {
         var (duels, lab, library) = (Main.Get<PingPongManager>(), Main.Get<GameLabManager>(), Main.Get<PlayerAssetLibraryManager>());
         Until(() => duels.initComplete && lab.initComplete && library.initComplete);
@@ -56,7 +56,7 @@ public sealed class LostReplyTests : TwoPlayerTests
     }
 
     [Fact]
-    public void A_replay_that_was_paid_without_an_answer_is_played_in_another_game()
+    public void A_replay_that_was_paid_but_not_confirmed_can_be_used_in_another_game()
     {
         (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (3, 0);
         bool Replay(string game)
@@ -82,9 +82,9 @@ public sealed class LostReplyTests : TwoPlayerTests
         Assert.Single(_purchases);
     }
 
-    /// <summary>The next start knows nothing but what the editor has kept.</summary>
+    /// <summary>After a restart, only the data saved by the editor is left.</summary>
     [Fact]
-    public void A_level_that_was_saved_without_an_answer_is_the_same_game_after_the_next_start()
+    public void A_level_saved_with_a_lost_reply_is_not_duplicated_after_a_restart()
     {
         var lab = Main.Get<GameLabManager>();
         Until(() => lab.initComplete);

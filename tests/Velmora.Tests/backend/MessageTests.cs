@@ -63,7 +63,7 @@ public class MessageTests
         };
 
     [Fact]
-    public void Entries_of_a_board_read_its_own_fields()
+    public void Leaderboard_entries_read_the_fields_of_their_board()
     {
         var page = new LeaderboardDataRequest_LeaguePoints().BuildResponse(
             RLObject.FromJson("""{"data":[{"points":35.5,"week":7,"ownerId":"a"},null,{"points":34.5,"week":"2024-50"}]}""")!
@@ -81,10 +81,10 @@ public class MessageTests
 
     [Theory]
     [MemberData(nameof(Requests))]
-    public void A_request_holds_what_was_set_and_nothing_else(string json, string expected) => Assert.Equal(expected, json);
+    public void A_request_contains_only_the_values_that_were_set(string json, string expected) => Assert.Equal(expected, json);
 
     [Fact]
-    public void An_entry_of_a_raw_request_can_be_given_only_once()
+    public void Adding_an_entry_twice_to_a_raw_request_throws()
     {
         var sender = new RelaycastSender("X").addParameter("a", 1).addScriptData("b", 2);
         Assert.Throws<ArgumentException>(() => sender.addParameter("a", 3));
@@ -93,7 +93,7 @@ public class MessageTests
     }
 
     [Fact]
-    public void Leaderboard_rows_find_their_player_under_either_name()
+    public void Leaderboard_rows_accept_both_names_of_the_player_field()
     {
         var reply = RLObject.FromJson(
             """{"data":[{"ownerId":"p1","username":"Ann","userName":null},7,{"userId":"","ownerId":"p2","score":2.5}]}"""
@@ -121,7 +121,7 @@ public class MessageTests
         Assert.Equal(expected, PushedMessages.KindOf(type, extCode));
 
     [Fact]
-    public void Every_handler_hears_a_push_even_when_one_fails()
+    public void Every_handler_gets_a_push_even_if_one_throws()
     {
         var heard = new List<long?>();
         Action<ScriptMessage_Poke> failing = _ => throw new InvalidOperationException("a handler's own fault");
@@ -136,7 +136,7 @@ public class MessageTests
     }
 
     [Fact]
-    public void A_page_that_opens_again_hears_each_push_once()
+    public void A_screen_that_opens_again_gets_each_push_only_once()
     {
         var untilHidden = new Subscriptions();
         var (heard, others) = (0, 0);
@@ -154,7 +154,7 @@ public class MessageTests
     }
 
     [Fact]
-    public void The_closest_registered_class_is_made_from_a_record()
+    public void A_record_becomes_the_most_specific_registered_class()
     {
         Assert.False(RL.Available);
         var record = RLObject.FromJson("""{"@class":".ScriptMessage","extCode":"MemoReceived"}""")!;

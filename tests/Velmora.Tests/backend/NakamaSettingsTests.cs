@@ -18,7 +18,7 @@ public sealed class NakamaSettingsTests : IDisposable
     [InlineData("https", "http://192.168.1.20:7350/", 1)]
     [InlineData("http", "http://192.168.1.20/", 7350)]
     [InlineData("http", "http://192.168.1.20:7350", 80)]
-    public void An_address_may_be_copied_from_anywhere(string scheme, string address, int port)
+    public void A_server_address_is_read_with_or_without_scheme_and_port(string scheme, string address, int port)
     {
         var server = Load(
             Json.Write(
@@ -37,13 +37,12 @@ public sealed class NakamaSettingsTests : IDisposable
         Assert.Equal(("http", "192.168.1.20", 7350, "key"), (server.scheme, server.hostAddress, server.port, server.serverKey));
     }
 
-    /// <summary>On a server of its own the game would begin with a new player.</summary>
+    /// <summary>With invalid settings, the game must not start its built-in server, where the player would be a new one.</summary>
     [Theory]
     [InlineData("""{ "useCustomClientSettings": true "debugBuild": true }""", true)]
     [InlineData("""{ “useCustomClientSettings”: true }""", true)]
     [InlineData("""{ "useCustomClientSettings": "perhaps" }""", true)]
     [InlineData("""{ "useCustomClientSettings": true }""", false)]
     [InlineData("""{ "customClientSettings": null }""", false)]
-    public void A_file_that_cannot_be_read_is_not_passed_over(string text, bool isFaulty) =>
-        Assert.Equal(isFaulty, Load(text).Fault != null);
+    public void An_invalid_settings_file_is_reported(string text, bool isFaulty) => Assert.Equal(isFaulty, Load(text).Fault != null);
 }

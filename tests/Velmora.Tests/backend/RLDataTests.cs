@@ -12,7 +12,7 @@ public class RLDataTests
     [InlineData("\"12\"", null)]
     [InlineData("true", null)]
     [InlineData("null", null)]
-    public void A_32_bit_integer_is_rounded_to_even_or_absent(string json, int? expected)
+    public void A_32_bit_integer_is_rounded_to_even_or_null(string json, int? expected)
     {
         var record = RLObject.FromJson($"{{\"n\":{json}}}")!;
         Assert.True(record.ContainsKey("n"));
@@ -41,7 +41,7 @@ public class RLDataTests
     [InlineData("{a:1}")]
     [InlineData("{\"a\":\"\\u12x4\"}")]
     [InlineData("{\"a\":\"\\u12")]
-    public void Text_that_is_no_object_gives_nothing(string json) => Assert.Null(RLObject.FromJson(json));
+    public void Text_without_a_JSON_object_gives_null(string json) => Assert.Null(RLObject.FromJson(json));
 
     [Theory]
     [InlineData("{\"a\":1,\"b\":2,\"a\":3}", "{\"a\":3,\"b\":2}")]
@@ -49,13 +49,14 @@ public class RLDataTests
     [InlineData("{\"b\":what,\"c\":1.5e3}", "{\"b\":null,\"c\":1500}")]
     [InlineData("{\"a\":\"\\u00e9\\t\\\"\\/\\q\"}", "{\"a\":\"\\u00e9\\t\\\"/\"}")]
     [InlineData("{\"a\":true,\"b\":-0.25}", "{\"a\":true,\"b\":-0.25}")]
-    public void Read_text_is_written_again(string json, string expected) => Assert.Equal(expected, RLObject.FromJson(json)!.JSON);
+    public void Parsed_text_is_written_in_the_same_form(string json, string expected) =>
+        Assert.Equal(expected, RLObject.FromJson(json)!.JSON);
 
     [Fact]
-    public void Endless_nesting_is_unreadable_and_harmless() => Assert.Null(RLObject.FromJson("{\"a\":" + new string('[', 1_000_000)));
+    public void Very_deep_nesting_gives_null_and_does_not_crash() => Assert.Null(RLObject.FromJson("{\"a\":" + new string('[', 1_000_000)));
 
     [Fact]
-    public void Written_text_is_plain_and_valid()
+    public void Written_JSON_is_valid()
     {
         var record = new RLRequestData()
             .AddString("a", "é\t\"")
@@ -71,7 +72,7 @@ public class RLDataTests
     }
 
     [Fact]
-    public void Nested_objects_are_one_record_and_lists_of_objects_new_ones()
+    public void Nested_objects_are_shared_and_lists_of_objects_are_copied()
     {
         var record = RLObject.FromJson("{\"one\":{\"n\":1},\"many\":[{\"n\":1},2,{\"n\":3}]}")!;
         Assert.Same(record.GetObject("one"), record.GetRLData("one"));

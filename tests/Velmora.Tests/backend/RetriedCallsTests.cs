@@ -4,14 +4,14 @@ public class RetriedCallsTests : TestApp
 {
     private readonly StandInServer _server = new();
 
-    /// <param name="lost">The replies that get lost.</param>
-    /// <param name="other">Somebody else signs in after the first.</param>
+    /// <param name="lost">Number of lost replies.</param>
+    /// <param name="other">Another player signs in after the first call.</param>
     [Theory]
     [InlineData(0, false, 1, true)]
     [InlineData(2, false, 3, true)]
     [InlineData(3, false, 3, false)]
     [InlineData(1, true, 1, false)]
-    public void A_lost_reply_is_made_good_for_the_player_who_asked(int lost, bool other, int calls, bool answered)
+    public void A_lost_reply_is_requested_again_unless_the_player_has_changed(int lost, bool other, int calls, bool answered)
     {
         _server.On<LogEventRequest_GameLabRequest>(_ =>
         {
@@ -26,7 +26,7 @@ public class RetriedCallsTests : TestApp
     }
 
     [Fact]
-    public void A_line_that_hangs_is_waited_for_once()
+    public void A_call_that_has_timed_out_is_not_repeated()
     {
         _server.On<LogEventRequest_GameLabRequest>(Reply.Never);
         var reply = _server.AskWithRetry(new LogEventRequest_GameLabRequest().Set_action("Save"));

@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>The device's own id signs a player in, and whoever runs a server reads it there.</summary>
+/// <summary>Tests that each server gets a different device id. The operator could otherwise sign in with it on other servers.</summary>
 public sealed class ServerFoldersTests : IDisposable
 {
     private static readonly ClientSettings Own = new("localhost", "https", 443, ""),
@@ -14,13 +14,13 @@ public sealed class ServerFoldersTests : IDisposable
     private AppFolders At(ClientSettings server) => ServerFolders.Choose(new(_root), server);
 
     [Fact]
-    public void Whoever_runs_a_server_learns_nothing_that_signs_its_players_in_at_others()
+    public void Each_server_gets_a_different_device_id()
     {
         ClientSettings[] servers =
         [
             School,
             Home,
-            // Its players know a server's key.
+            // A server at the same address, but with another key.
             new("192.168.1.7", "http", 7350, "key"),
             new("his.example.org", "https", 443, "key"),
             new("play.example.org", "https", 8443, "key"),
@@ -29,16 +29,16 @@ public sealed class ServerFoldersTests : IDisposable
         Assert.Equal(servers.Length, devices.Distinct().Count());
         Assert.Equal(devices, servers.Select(server => At(server).DeviceId));
 
-        // The router gave it another number.
+        // The same server after its address has changed.
         Assert.Equal(devices[1], At(new("192.168.1.8", "http", 7350, "home key")).DeviceId);
     }
 
-    /// <summary>From before servers were kept apart.</summary>
+    /// <summary>Tests the update from versions in which all servers shared one folder.</summary>
     [Theory]
     [InlineData(null, true)]
     [InlineData("somebody else", true)]
     [InlineData("somebody else and c125599bc3fc76873fdc3904", false)]
-    public void An_update_leaves_a_player_her_saves_where_she_played_last(string? onOwnServer, bool wasAtSchool)
+    public void An_update_keeps_the_saves_for_the_server_of_the_last_player(string? onOwnServer, bool wasAtSchool)
     {
         var old = new AppFolders(_root);
         var device = old.DeviceId;
@@ -49,7 +49,7 @@ public sealed class ServerFoldersTests : IDisposable
         if (onOwnServer != null)
             File.WriteAllText(Path.Combine(Directory.CreateDirectory(Path.Combine(_root, "server")).FullName, "game.db-wal"), onOwnServer);
 
-        // Killed in the middle of the first start.
+        // The first start after the update was interrupted.
         if (wasAtSchool)
         {
             var half = Directory.CreateDirectory(Path.Combine(_root, "servers.new", "play.example.org-443")).FullName;

@@ -2,7 +2,7 @@ using Nakama;
 
 namespace Velmora.Tests;
 
-/// <summary>The gateway when the server is missing, refuses, or dies.</summary>
+/// <summary>Tests the gateway with a server that is unreachable, refuses calls or stops.</summary>
 public sealed class ServiceTests : IDisposable
 {
     private readonly AppHost _host = new();
@@ -57,7 +57,7 @@ public sealed class ServiceTests : IDisposable
         _service.Send(request, reply => ends.Add(reply.HasErrors ? "refusal" : "reply"));
         _service.Send(request, _ => ends.Add("reply"), _ => ends.Add("refusal"));
         Until(() => asked.IsCompleted && _server.Asked.Count == 4 && ends.Count >= expectedEnds.Length);
-        // Time for an end too many.
+        // Wait a little longer, so that a second end would be noticed.
         Until(_service.Ask(request));
 
         Assert.Equal(
@@ -75,7 +75,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Records_beside_a_reply_arrive_before_its_callback()
+    public void Shared_records_in_a_reply_are_processed_before_its_callback()
     {
         SignIn();
         var order = new List<string>();
@@ -87,7 +87,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Games_beside_a_reply_arrive_read()
+    public void Games_in_a_reply_are_already_parsed()
     {
         SignIn();
         RLData? game = null;
@@ -100,7 +100,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void No_log_line_holds_a_secret()
+    public void Secrets_are_never_logged()
     {
         SignIn();
         _server.On<LogEventRequest_SocialConnect>("""{"token":"hush-hush"}""").On<ChangeUserDetailsRequest>("{}");
@@ -122,7 +122,7 @@ public sealed class ServiceTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_stored_session_outlives_a_start_without_server(bool behindProxy)
+    public void A_stored_session_is_kept_if_the_server_is_unreachable_at_the_start(bool behindProxy)
     {
         Store("old player");
         var available = 0;
@@ -142,14 +142,14 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_session_that_the_server_refuses_is_forgotten()
+    public void A_session_that_the_server_refuses_is_deleted()
     {
         Store("old player");
         _server.SignIn = () => throw new ApiResponseException(401, "ended", 16);
         Until(_service.Connect());
         Assert.False(_service.authenticated || _service.sessionAwaitsServer);
 
-        // Whoever does not know the new password still gets one mailed, and nobody else plays here meanwhile.
+        // A player who does not know the new password can still request one. This must not sign in another player.
         _server.SignIn = () => { };
         _server.On<LogEventRequest_ResetPassword>("{}");
         var asked = _service.Ask(new LogEventRequest_ResetPassword().Set_accountEmail("a@b.c"));
@@ -158,7 +158,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_session_without_socket_is_set_up_a_little_later()
+    public void A_session_without_a_socket_is_set_up_later()
     {
         _server.OpenSocket = () => throw StandInServer.LostLine;
         Until(_service.Connect());
@@ -176,7 +176,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_dropped_socket_is_opened_again_with_growing_pauses()
+    public void A_dropped_socket_reconnects_with_growing_pauses()
     {
         SignIn();
         _server.OpenSocket = () => throw StandInServer.LostLine;
@@ -185,21 +185,21 @@ public sealed class ServiceTests : IDisposable
         int[] waits = [0, 10, 10, 30, 30, 30, 60, 60, 60, 60];
         for (var attempt = 1; attempt <= waits.Length; attempt++)
         {
-            // The first try waits for nothing, so it may have failed, and the next wait begun, within one frame.
+            // The first try starts at once. It may fail, and the next wait may begin, within one frame.
             Until(() => _log.All.Count(line => line.StartsWith("Waiting ")) >= attempt);
             if (waits[attempt - 1] > 0)
             {
                 _host.StepFor(waits[attempt - 1] - 0.5);
                 Assert.Equal(attempt, _server.Sockets.Count);
             }
-            // No frame more than needed: each one after a failed try counts towards the next pause.
+            // Run as few frames as possible, because each one after a failed try counts towards the next pause.
             Assert.True(_host.StepUntil(() => _server.Sockets.Count == attempt + 1, 0.6));
             Until(() => _log.All.Count(line => line == "Socket Restore Success: False") == attempt);
         }
         _host.StepFor(120);
         Assert.Equal(11, _server.Sockets.Count);
 
-        // Only a server that answers is worth new attempts.
+        // After all attempts have failed, only a reply of the server starts new ones.
         _server.OpenSocket = () => { };
         _server.On<LogEventRequest_PokePlayer>(Reply.Lost);
         Until(_service.Ask(new LogEventRequest_PokePlayer()));
@@ -212,7 +212,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_dropped_socket_waits_no_longer_once_the_server_answers()
+    public void A_dropped_socket_reconnects_at_once_when_the_server_replies()
     {
         SignIn();
         _server.OpenSocket = () => throw StandInServer.LostLine;
@@ -236,7 +236,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_call_that_nobody_answers_ends_after_half_a_minute()
+    public void A_call_without_a_reply_times_out_after_30_seconds()
     {
         SignIn();
         _server.On<LogEventRequest_PokePlayer>(Reply.Never);
@@ -259,7 +259,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_player_whose_token_ran_out_stays_signed_in()
+    public void A_player_with_an_expired_token_stays_signed_in()
     {
         _server.TokenEnds = 1000;
         SignIn();
@@ -270,7 +270,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_restored_socket_ends_the_attempts_and_a_closed_one_starts_none()
+    public void Reconnecting_stops_after_success_and_never_starts_after_a_deliberate_close()
     {
         SignIn();
         var restored = 0;
@@ -279,7 +279,7 @@ public sealed class ServiceTests : IDisposable
         Until(() => restored == 1);
         Assert.True(_service.socketConnected);
 
-        // The old one's late farewell must not disturb the new one.
+        // The late close event of the old socket must not affect the new one.
         _server.Sockets[0].Drop();
         _host.Step(3);
         Assert.True(_service.socketConnected);
@@ -289,9 +289,9 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal(2, _server.Sockets.Count);
     }
 
-    /// <summary>His session was over, and the app goes on with what it had.</summary>
+    /// <summary>The session was over, but the app still has its old data.</summary>
     [Fact]
-    public void Whoever_signs_in_again_hears_what_was_lost_meanwhile()
+    public void Signing_in_again_counts_as_a_reconnect()
     {
         var restored = 0;
         _service.OnSocketConnect += () => restored++;
@@ -302,14 +302,14 @@ public sealed class ServiceTests : IDisposable
     }
 
     /// <summary>
-    /// With a new e-mail address and password on its way, the device would go on as her. Whoever deletes her account has no session any
-    /// more when she hears of it.
+    /// A reply may contain a new e-mail address and password, which must not reach the next player. After deleting an account
+    /// there is no session either, but the reply must still arrive.
     /// </summary>
     [Theory]
     [InlineData("logs out", false)]
     [InlineData("another signs in", false)]
     [InlineData("is signed out by the server", true)]
-    public void What_one_player_has_asked_for_is_no_answer_to_the_next(string meanwhile, bool hears)
+    public void A_reply_is_dropped_if_the_player_has_changed_meanwhile(string meanwhile, bool hears)
     {
         SignIn();
         using var answers = new ManualResetEventSlim();
@@ -343,7 +343,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void Another_device_takes_the_account_over()
+    public void The_socket_stays_closed_when_another_device_uses_the_account()
     {
         SignIn();
         QueryAlertSignal? alert = null;
@@ -358,7 +358,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void One_push_is_delivered_a_frame_after_its_records()
+    public void Each_frame_delivers_one_push_after_its_shared_records()
     {
         SignIn();
         var order = new List<string>();
@@ -378,11 +378,11 @@ public sealed class ServiceTests : IDisposable
     }
 
     /// <summary>
-    /// Others may push without end while the window is put away, and no frame takes anything in. The player's own records come at the
-    /// start alone, one for each game that she ever played.
+    /// A minimised window takes no messages, so they would fill the memory. The player's own game records are sent only at the
+    /// start and must not be dropped.
     /// </summary>
     [Fact]
-    public void Pushes_that_pile_up_are_dropped_and_the_game_asks_how_things_stand()
+    public void Too_many_waiting_pushes_are_dropped_and_the_socket_reconnects()
     {
         SignIn();
         var (restored, heard, records) = (0, 0, 0);
@@ -408,7 +408,7 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
-    public void A_push_without_a_row_is_dropped_with_a_warning_that_names_it()
+    public void An_unknown_push_is_dropped_with_a_warning()
     {
         SignIn();
         _server.Sockets[0].Notify("""{"@class":".ScriptMessage","extCode":"Poke","data":{}}""");

@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>What every test of a screen relies on.</summary>
+/// <summary>Tests the stand-in server that all screen tests use.</summary>
 public sealed class StandInServerTests : TestApp
 {
     private readonly StandInServer _server = new();
@@ -20,7 +20,7 @@ public sealed class StandInServerTests : TestApp
     }
 
     [Fact]
-    public void It_answers_each_kind_of_request_as_it_was_told()
+    public void Each_type_of_request_gets_its_configured_reply()
     {
         LogEventRequest_ChatRequest Chat(string text) => new LogEventRequest_ChatRequest().Set_action("Send").Set_text(text);
         _server.On<LogEventRequest_PokePlayer>(Reply.Refused());
@@ -36,7 +36,7 @@ public sealed class StandInServerTests : TestApp
     }
 
     [Fact]
-    public void What_it_pushes_arrives_with_the_next_frame_and_after_its_profiles()
+    public void Pushes_arrive_in_the_next_frame_after_their_profiles()
     {
         var heard = new List<string>();
         _server.Signals = new();

@@ -5,8 +5,8 @@ using Velmora.Server;
 namespace Velmora.Tests;
 
 /// <summary>
-/// Mei's game over a real server, on which Ben plays too. What is on its way to Mei can wait, so that replies and pushes overtake each
-/// other.
+/// Base class of tests with two players on a real server: Mei uses the game, and Ben calls the server directly. Replies and
+/// pushes to Mei can be delayed, so that they arrive in another order.
 /// </summary>
 public abstract class TwoPlayerTests : StageTests
 {
@@ -34,7 +34,7 @@ public abstract class TwoPlayerTests : StageTests
     protected string MeiId => _mei.UserId;
     protected string BenId => _ben.UserId;
 
-    /// <summary>By the server's clock, which may go back.</summary>
+    /// <summary>Difference between the clock of the server and the real time. It may be negative.</summary>
     protected TimeSpan ServerAhead
     {
         get => _clock.Ahead;
@@ -43,17 +43,17 @@ public abstract class TwoPlayerTests : StageTests
             _clock.Ahead = value;
             if (value < _renewAt)
                 return;
-            // Their tokens last an hour.
+            // Renew the tokens in time, because they are valid for an hour.
             _renewAt = value + TimeSpan.FromMinutes(20);
             _mei = Wait(() => _client.SessionRefreshAsync(_mei));
             _ben = Wait(() => _bens.SessionRefreshAsync(_ben));
         }
     }
 
-    /// <summary>Seconds until Mei's game gets the next reply. The server has carried the call out by then.</summary>
+    /// <summary>Seconds by which the next reply to Mei is delayed. The server has already carried out the call.</summary>
     protected Func<double> ReplyTakes { get; set; } = () => 0;
 
-    /// <summary>What the server tells Mei of its own accord waits until this is false.</summary>
+    /// <summary>Delays all pushed messages to Mei while true.</summary>
     protected bool PushesWait
     {
         get;
@@ -109,7 +109,10 @@ public abstract class TwoPlayerTests : StageTests
         base.Dispose();
     }
 
-    /// <summary>Somebody who came yesterday or earlier, each on another day: a crowd of one day soon invites nobody any more.</summary>
+    /// <summary>
+    /// Creates a player who signed up on an earlier day. Each uses another day, because many new players on one day may not send
+    /// invitations.
+    /// </summary>
     private ISession SignUp(string phone)
     {
         var session = Wait(() => _bens.AuthenticateDeviceAsync(phone));
@@ -121,15 +124,15 @@ public abstract class TwoPlayerTests : StageTests
         return session;
     }
 
-    /// <summary>Ben leaves the fair. Whoever plays with Mei from now on has never met her.</summary>
+    /// <summary>Deletes Ben's account and continues with a new player, who has never met Mei.</summary>
     protected void ReplaceBen()
     {
         BenCalls("DeleteAccount", null);
         _ben = SignUp("ben's phone");
     }
 
-    /// <summary>Ben stays at the fair, and somebody from elsewhere takes his part.</summary>
-    /// <param name="from">The address, as a proxy tells it.</param>
+    /// <summary>Continues as another player from another network. Ben keeps his account.</summary>
+    /// <param name="from">IP address of the new player, as reported by a proxy.</param>
     protected void PassOnBen(string phone, string from)
     {
         var web = new HttpClient();
@@ -140,7 +143,7 @@ public abstract class TwoPlayerTests : StageTests
 
     private static T Wait<T>(Func<Task<T>> work) => Task.Run(work).GetAwaiter().GetResult();
 
-    /// <summary>Mei's line breaks and is back: what waited never comes.</summary>
+    /// <summary>Disconnects and reconnects Mei. Delayed messages are lost.</summary>
     protected void BreakLine()
     {
         AwaitPushes();
@@ -148,7 +151,7 @@ public abstract class TwoPlayerTests : StageTests
         PushesWait = false;
         Server.SocketCalls.Clear();
         Server.ComeBack();
-        // The stand-in keeps what goes over the socket, and here a real server answers.
+        // The stand-in only records socket calls, so send this one to the real server.
         Assert.Contains(Server.SocketCalls, call => call.Type == "GetMissedNews");
         Call(_mei, Request("GetMissedNews", null));
     }
@@ -171,7 +174,7 @@ public abstract class TwoPlayerTests : StageTests
             PushedMessages.Create(kind, message)!.NotifyListeners();
     }
 
-    /// <summary>Returns when everything has come that the server has told Mei so far.</summary>
+    /// <summary>Waits until Mei has received all pushed messages.</summary>
     protected void AwaitPushes()
     {
         _fences++;
@@ -195,7 +198,8 @@ public abstract class TwoPlayerTests : StageTests
         foreach (var (key, value) in parameters)
         {
             data.Add(key, value);
-            // Some functions have their arguments beside the action. A whole level would be too long twice.
+            // Some functions expect their arguments beside the action. Do not add a level twice, because the request would be too
+            // large.
             if (action != "Save")
                 request.Add(key, value);
         }
@@ -209,30 +213,30 @@ public abstract class TwoPlayerTests : StageTests
         return reply.GetObject("scriptData") ?? new RLRequestData();
     }
 
-    /// <summary>Ben calls the server, which agrees.</summary>
+    /// <summary>Calls the server as Ben. Fails if the server refuses.</summary>
     protected RLData BenCalls(string function, string? action, params (string Key, object? Value)[] parameters) =>
         Ask(_ben, function, action, parameters);
 
-    /// <summary>The same for what he does in duels.</summary>
+    /// <summary>Calls a duel function as Ben.</summary>
     protected RLData Ben(string duelAction, params (string Key, object? Value)[] parameters) =>
         BenCalls("PingPongRequest", duelAction, parameters);
 
-    /// <summary>How things stand for Mei at the server, whatever her game knows.</summary>
+    /// <summary>Asks the server directly for Mei's data, without her game.</summary>
     protected RLData Truth(string function, string? action, params (string Key, object? Value)[] parameters) =>
         Ask(_mei, function, action, parameters);
 
     /// <summary>
-    /// Rounds of moves by chance, during which replies and pushes overtake each other. After each everything has arrived. Set
-    /// VELMORA_CROSSINGS for more rounds, and VELMORA_SEED to what a failure names for the same ones.
+    /// Plays rounds of random moves while replies and pushes arrive in changing order. After each round, everything has arrived.
+    /// Set VELMORA_CROSSINGS for more rounds. To repeat a failure, set VELMORA_SEED to the seed that it prints.
     /// </summary>
-    /// <param name="move">Makes the move of that number, from 0 to 19, and says what there is to say of it.</param>
-    /// <param name="check">Gets what the moves said, for its own failures.</param>
+    /// <param name="move">Makes the move with this number, from 0 to 19, and returns a description.</param>
+    /// <param name="check">Checks the result. Gets the descriptions of the moves for its failure message.</param>
     protected void Cross(int rounds, Func<int, Random, string> move, Action<string> check)
     {
         int Wish(string name, int usual) =>
             int.Parse(Environment.GetEnvironmentVariable(name) ?? $"{usual}", System.Globalization.CultureInfo.InvariantCulture);
         var seed = Wish("VELMORA_SEED", Random.Shared.Next());
-        // Also for what fails in the middle of a round.
+        // Print the seed now, because a round may fail in the middle.
         TestContext.Current.TestOutputHelper?.WriteLine($"Seed {seed}");
         var random = new Random(seed);
         rounds = Wish("VELMORA_CROSSINGS", rounds);

@@ -2,7 +2,7 @@ using Velmora.Server;
 
 namespace Velmora.Tests;
 
-/// <summary>The whole app, without a window, on a real game server that comes and goes.</summary>
+/// <summary>Tests the whole app without a window, on a real game server that is stopped and started.</summary>
 public sealed class WholeAppTests : IAsyncLifetime
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("velmora-app-").FullName;
@@ -30,7 +30,7 @@ public sealed class WholeAppTests : IAsyncLifetime
     }
 
     [Fact]
-    public void The_second_start_is_the_same_player_and_reloads_leave_nothing_behind()
+    public void A_restart_keeps_the_player_and_reloads_leak_nothing()
     {
         Open();
         Until(InMainScene);
@@ -55,7 +55,7 @@ public sealed class WholeAppTests : IAsyncLifetime
     }
 
     [Fact]
-    public void A_start_without_server_goes_on_as_the_same_player_when_it_is_back()
+    public void A_start_without_a_server_continues_as_the_same_player_later()
     {
         Open();
         Until(InMainScene);
@@ -73,7 +73,7 @@ public sealed class WholeAppTests : IAsyncLifetime
     }
 
     [Fact]
-    public void No_log_line_and_no_file_holds_a_secret()
+    public void Secrets_are_never_written_to_logs_or_files()
     {
         using var log = new LogLines();
         Open();

@@ -14,7 +14,7 @@ public class AnalyticsTests : TestApp
     private readonly ILocalUser _user = StandIns.Player();
 
     [Fact]
-    public void Events_travel_as_a_name_and_a_record()
+    public void Events_are_sent_as_a_name_and_a_record()
     {
         using var analytics = new ClientAnalytics(_user, _service, _bus);
         analytics.SendFtueEvent("Welcome");
@@ -34,7 +34,7 @@ public class AnalyticsTests : TestApp
     }
 
     [Fact]
-    public void What_the_server_must_learn_waits_for_it()
+    public void Facts_are_kept_until_the_server_has_them()
     {
         using var analytics = new ClientAnalytics(_user, _service, _bus);
         Dictionary<string, object?> round = new() { ["action"] = "Complete", ["info"] = "round1" };
@@ -70,7 +70,7 @@ public class AnalyticsTests : TestApp
     }
 
     [Fact]
-    public void Experiments_come_with_the_account_and_end_with_a_reload()
+    public void Experiments_come_with_the_account_details_and_are_cleared_by_a_reload()
     {
         using var experiments = new ExperimentManager(_bus);
         Assert.False(experiments.CheckExperimentCohort("HomePageSwap", "Swap"));
@@ -84,7 +84,7 @@ public class AnalyticsTests : TestApp
     }
 
     [Fact]
-    public void Unreadable_experiments_do_not_hold_up_the_start()
+    public void Invalid_experiments_do_not_block_the_start()
     {
         using var experiments = new ExperimentManager(_bus);
         experiments.SetPlayerExperimentCohorts(RLObject.FromJson("""{"a":"b","HomePageSwap":{"group":"Swap"}}"""));
@@ -102,7 +102,7 @@ public class AnalyticsTests : TestApp
     [InlineData("""{"parameters":{"price":9,"days":"soon"}}""", false, 5, false)]
     [InlineData("""{"parameters":{"price":9""", false, 5, false)]
     [InlineData("", false, 5, true)]
-    public void A_kept_offer_replaces_the_default_only_when_it_is_whole(string cached, bool loaded, int price, bool kept)
+    public void A_cached_offer_replaces_the_default_only_if_it_is_valid(string cached, bool loaded, int price, bool kept)
     {
         var store = new PrefsKeyValueStore();
         store.SetString("cache_engagement_sale", cached);

@@ -3,7 +3,7 @@ namespace Velmora.Tests;
 public sealed class BackgroundLimitTests : StageTests
 {
     [Fact]
-    public void A_long_stay_in_the_background_starts_the_app_again()
+    public void The_app_restarts_after_a_long_time_in_the_background()
     {
         var heard = new List<string>();
         Signals.Subscribe<ZingwellPauseSignal>(pause => heard.Add(pause.paused ? "asleep" : "awake"));
@@ -21,9 +21,9 @@ public sealed class BackgroundLimitTests : StageTests
         Assert.Equal(2, Server.Disconnects);
     }
 
-    /// <summary>The turn of a duel would be given up, and the entry fee of a cup lost.</summary>
+    /// <summary>A restart would give up the turn of a duel or lose the entry fee of a tournament.</summary>
     [Fact]
-    public void A_round_is_ended_and_its_result_seen_before_the_restart()
+    public void A_restart_waits_for_the_end_of_the_round_and_its_result()
     {
         Main.Add<BackgroundLimit>(new Node("main"));
         Screens.SetRootPanelGeneric<SoloModeGameController>(animate: false);
@@ -38,13 +38,13 @@ public sealed class BackgroundLimitTests : StageTests
         Assert.Equal(1, Server.Disconnects);
     }
 
-    /// <summary>The computer sleeps with the game open, or its clock is put right: no frame knows of the time between.</summary>
+    /// <summary>In sleep mode or when the clock is changed, no frame runs in between.</summary>
     [Theory]
     [InlineData(14, 0)]
     [InlineData(-14, 0)]
     [InlineData(16, 1)]
     [InlineData(-365 * 24 * 60, 1)]
-    public void A_long_jump_of_the_clock_does_so_too_but_in_no_round(int minutes, int starts)
+    public void The_app_restarts_after_a_large_clock_change_but_not_during_a_round(int minutes, int starts)
     {
         Main.Add<BackgroundLimit>(new Node("main"));
         Screens.SetRootPanelGeneric<SoloModeGameController>(animate: false);

@@ -3,7 +3,7 @@ using System.Net.Sockets;
 
 namespace Velmora.Tests;
 
-/// <summary>A way to the server that refuses, breaks off in the middle, or is cut, as long as it is bad.</summary>
+/// <summary>A proxy to the server that refuses, interrupts or cuts connections while it is set to be bad.</summary>
 internal sealed class BadLine : IDisposable
 {
     private readonly TcpListener _listener = new(IPAddress.Loopback, 0);
@@ -47,7 +47,7 @@ internal sealed class BadLine : IDisposable
             }
             catch (SocketException)
             {
-                // Nobody is there just now.
+                // Refuse the connection.
                 game.Client.Close(0);
                 continue;
             }
@@ -69,7 +69,7 @@ internal sealed class BadLine : IDisposable
         }
         catch (Exception e) when (e is IOException or InvalidOperationException)
         {
-            // Cut from the other end.
+            // The other end has closed the connection.
         }
         from.Close();
         to.Close();

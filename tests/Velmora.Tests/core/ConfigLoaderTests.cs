@@ -44,7 +44,7 @@ public class ConfigLoaderTests : TestApp
         };
 
     [Fact]
-    public void The_record_in_the_app_serves_its_version_without_the_server()
+    public void The_built_in_record_is_used_without_asking_the_server()
     {
         File.WriteAllText(Path.Combine(_builtIn, "giftList.json"), "[1,2]");
         Assert.Equal([1, 2], Load<int[]>("giftList", 0)!);
@@ -52,14 +52,14 @@ public class ConfigLoaderTests : TestApp
     }
 
     [Fact]
-    public void A_record_in_the_app_is_known_by_the_version_of_its_content()
+    public void The_version_of_a_built_in_record_depends_on_its_content()
     {
         File.WriteAllText(Path.Combine(_builtIn, "giftList.json"), """{"a":1}""");
         var version = new ShippedRecords(_builtIn, _ => { }).Read("giftList")!.Value.Version;
         Assert.Equal(1, Load<Dictionary<string, int>>("giftList", version)!["a"]);
         Assert.Empty(_service.Asked);
 
-        // A server with other content names another number, and that may well be a lower one.
+        // A server with other content has another version, which may also be lower.
         foreach (var other in new[] { version - 1, version })
         {
             Serve(other, $$"""{"a":{{other}}}""");
@@ -68,14 +68,14 @@ public class ConfigLoaderTests : TestApp
     }
 
     [Fact]
-    public void What_still_loads_when_it_ends_is_not_written_afterwards()
+    public void A_record_that_loads_during_shutdown_is_not_saved()
     {
         File.WriteAllText(Path.Combine(_builtIn, "giftList.json"), "[1,2]");
         _loader.GetBlob<int[]>("giftList", 0, null);
         var record = _records.Of("giftList");
         Assert.True(Host.StepUntil(() => record.isLoading));
         _loader.Dispose();
-        // On a busy machine the record may have been written before the end.
+        // On a slow computer, the record may have been written before the end.
         var written = Directory.GetFiles(_records.Folder);
         Host.Dispose();
         Assert.True(SpinWait.SpinUntil(() => !record.isLoading, TimeSpan.FromSeconds(60)));
@@ -83,7 +83,7 @@ public class ConfigLoaderTests : TestApp
     }
 
     [Fact]
-    public void Another_version_is_fetched_once_and_kept()
+    public void Another_version_is_downloaded_once_and_saved()
     {
         Serve(4, """[{"a":1},{"a":2}]""");
         Assert.Equal(2, Load<List<Dictionary<string, int>>>("giftList", 4)![1]["a"]);
@@ -94,7 +94,7 @@ public class ConfigLoaderTests : TestApp
     }
 
     [Fact]
-    public void A_refusal_or_a_wrong_version_gives_the_record_on_the_disk()
+    public void After_a_refusal_or_a_wrong_version_the_saved_record_is_used()
     {
         _records.Of("giftList").Write(3, "[3]");
         Serve(3, "[9]");
@@ -105,7 +105,7 @@ public class ConfigLoaderTests : TestApp
     }
 
     [Fact]
-    public void Without_a_reply_the_disk_serves_or_the_server_is_asked_again()
+    public void Without_a_reply_the_saved_record_is_used_or_the_request_is_repeated()
     {
         _records.Of("giftList").Write(3, "[3]");
         Assert.Equal([3], Load<int[]>("giftList", 4)!);
@@ -115,7 +115,7 @@ public class ConfigLoaderTests : TestApp
         Assert.NotNull(Load<Dictionary<string, int>>("emojiList", 1));
         Assert.Equal(3, asked);
 
-        // A slow line never brings it: what came with the app serves, and the next start asks once more.
+        // A slow connection never loads the record. The built-in one is used, and the next start tries again.
         File.WriteAllText(Path.Combine(_builtIn, "store.json"), """{"a":1}""");
         _service.Answer = _ => null;
         Assert.Equal(1, Load<Dictionary<string, int>>("store", 4)!["a"]);
@@ -128,7 +128,7 @@ public class ConfigLoaderTests : TestApp
     [InlineData("")]
     [InlineData("{\"a\":")]
     [InlineData("{\"a\":7}")]
-    public void A_broken_or_missing_file_is_fetched_again(string? left)
+    public void A_damaged_or_missing_file_is_downloaded_again(string? left)
     {
         var file = Path.Combine(Folders.Persistent, "cache", "giftList.cache");
         _records.Of("giftList").Write(4, """{"a":4}""");
@@ -141,7 +141,7 @@ public class ConfigLoaderTests : TestApp
     }
 
     [Fact]
-    public void A_file_that_may_not_be_read_is_fetched_again()
+    public void A_file_without_read_permission_is_downloaded_again()
     {
         _records.Of("giftList").Write(4, """{"a":4}""");
         using var locked = new FileStream(
@@ -155,7 +155,7 @@ public class ConfigLoaderTests : TestApp
     }
 
     [Fact]
-    public void A_load_cut_off_by_a_reload_does_not_hold_up_the_next_one()
+    public void A_download_that_a_reload_has_interrupted_does_not_block_the_next_one()
     {
         _service.Delay = 1e6;
         _loader.GetBlob<int[]>("giftList", 4, null);
@@ -170,7 +170,7 @@ public class ConfigLoaderTests : TestApp
     }
 
     [Fact]
-    public void A_record_that_nobody_has_ends_with_nothing()
+    public void An_unknown_record_gives_null()
     {
         Assert.Null(Load<int[]>("nowhere", 0));
         Serve(4, """{"a":"not a list"}""");
@@ -180,9 +180,9 @@ public class ConfigLoaderTests : TestApp
     }
 
     [Fact]
-    public void A_disk_that_takes_nothing_does_not_keep_a_record_away()
+    public void A_record_is_available_even_if_it_cannot_be_saved()
     {
-        // A folder in the file's place refuses every write, also for a user who may write anywhere.
+        // A folder with the name of the file blocks all writes, even for an administrator.
         var file = Path.Combine(Folders.Persistent, "cache", "giftList.cache");
         Directory.CreateDirectory(Path.Combine(file, "full"));
         Serve(4, """{"a":1}""");

@@ -26,7 +26,7 @@ public class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void The_server_clock_runs_on_from_the_time_the_server_sent()
+    public void The_server_clock_continues_from_the_time_that_the_server_sent()
     {
         var config = new Config();
         var device = _host.Clock.UtcNow.ToUnixTimeMilliseconds();
@@ -69,7 +69,7 @@ public class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void A_second_wait_takes_the_place_of_the_first()
+    public void A_second_wait_replaces_the_first()
     {
         Manager a = new(_bus),
             b = new(_bus),
@@ -85,7 +85,7 @@ public class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void A_reload_makes_managers_start_again_until_their_scope_ends()
+    public void A_reload_restarts_managers_unless_their_scope_has_ended()
     {
         Manager manager = new(_bus);
         Unprepared unprepared = new(_bus);
@@ -105,7 +105,7 @@ public class ConfigTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_is_called_back_twice()
+    public void Each_callback_is_called_only_once()
     {
         Manager manager = new(_bus);
         var calls = new List<bool>();
@@ -123,7 +123,7 @@ public class ConfigTests : IDisposable
     [InlineData(true, "https://content.example/ENVIRONMENT_NAME/BUCKET_ID/a", "https://content.example/production/p/a")]
     [InlineData(false, "https://content.example/ENVIRONMENT_NAME/BUCKET_ID/a", "https://content.example/production/l/a")]
     [InlineData(true, "file:///BUCKET_ID/a", "file:///BUCKET_ID/a")]
-    public void Published_content_lies_in_the_bucket_of_the_stage(bool preview, string address, string expected)
+    public void Content_addresses_contain_the_bucket_of_the_stage(bool preview, string address, string expected)
     {
         var (build, before) = (HardConfig.Current, NakamaSettings.PreviewBuild);
         (build.previewBucket, build.liveBucket, NakamaSettings.PreviewBuild) = ("p", "l", preview);

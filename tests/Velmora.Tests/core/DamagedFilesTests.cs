@@ -3,7 +3,7 @@ using Velmora.Server;
 
 namespace Velmora.Tests;
 
-/// <summary>A power cut or a bad disk may leave anything in any file.</summary>
+/// <summary>A power failure or a damaged disk may leave any content in any file.</summary>
 public sealed class DamagedFilesTests : TestApp
 {
     private readonly NakamaSettings _settingsBefore = NakamaSettings.Instance;
@@ -18,7 +18,7 @@ public sealed class DamagedFilesTests : TestApp
     private static T? Shown<T>()
         where T : Component => App.Scenes.All<T>().FirstOrDefault();
 
-    /// <returns>Who plays.</returns>
+    /// <returns>Id of the player.</returns>
     private string Start()
     {
         var options = new ServerOptions { DataFolder = Path.Combine(Folders.Root, "server"), IsPlayersOwn = true };
@@ -31,7 +31,7 @@ public sealed class DamagedFilesTests : TestApp
         };
         try
         {
-            // Nothing is remembered from the start before.
+            // Create new folders, so that nothing remains from the previous start.
             using var game = new VelmoraApp(new AppFolders(Folders.Root));
             game.LoadLoader();
             Assert.True(
@@ -62,7 +62,7 @@ public sealed class DamagedFilesTests : TestApp
     }
 
     [Fact]
-    public void Nobody_is_asked_to_sign_in_to_saves_that_are_lost()
+    public void If_all_saves_are_lost_the_player_is_told_and_starts_again()
     {
         var player = Start();
         foreach (var file in Directory.GetFiles(Path.Combine(Folders.Root, "server"), "game.db*"))
@@ -76,17 +76,17 @@ public sealed class DamagedFilesTests : TestApp
 
     public static TheoryData<string> Damages => new("", "\0\0\0\0", "{\"a\":[1,{\"b\":null}]}", "half");
 
-    /// <summary>What the copies of the database and of the device's name hold stands in a second place, and nowhere else.</summary>
+    /// <summary>The copies of the database and the device id are left intact, because they are the only backups.</summary>
     [Theory]
     [MemberData(nameof(Damages))]
-    public void Whatever_is_in_the_files_the_same_player_comes_home(string damage)
+    public void Damaged_files_do_not_change_the_player(string damage)
     {
         var player = Start();
         var damaged = 0;
         foreach (
             var file in Directory
                 .GetFiles(Folders.Root, "*", SearchOption.AllDirectories)
-                // On a busy machine one may still be on its way to its place.
+                // On a slow computer, a file may not have its final name yet.
                 .Where(file => Path.GetFileName(file) != "game.db.copy" && Path.GetExtension(file) != ".tmp")
                 .Except([Path.Combine(Folders.Persistent, "device")])
         )

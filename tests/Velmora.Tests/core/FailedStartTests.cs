@@ -12,7 +12,7 @@ public class FailedStartTests : TestApp
     )]
     [InlineData("SQLite Error 10: 'disk I/O error'.", "Perhaps it is full.")]
     [InlineData("Read-only file system : '/home/eva/.local/share/Velmora'", "The game cannot save anything on this computer.")]
-    public void A_game_that_cannot_be_built_says_so_and_can_be_tried_again(string failure, string word)
+    public void A_failed_start_shows_the_reason_and_a_retry_button(string failure, string word)
     {
         var tries = 0;
         LoaderScene.ShowFailure(new InvalidOperationException("outside", new IOException(failure)), () => tries++);

@@ -45,6 +45,6 @@ public class FirstScreenTests : TestApp
         };
 
     [Theory, MemberData(nameof(Players), DisableDiscoveryEnumeration = true)]
-    public void Every_player_lands_where_they_left_off(PlayerAtStart player, FirstScreen screen) =>
+    public void Each_player_sees_the_right_first_screen(PlayerAtStart player, FirstScreen screen) =>
         Assert.Equal(screen, FirstScreens.Choose(player));
 }

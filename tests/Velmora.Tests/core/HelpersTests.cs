@@ -19,7 +19,7 @@ public class HelpersTests
     public void E_mail_addresses(string? text, bool valid) => Assert.Equal(valid, EmailUtilities.IsValidEmail(text));
 
     [Fact]
-    public void Short_passwords_reach_the_server_padded()
+    public void Short_passwords_are_padded_before_they_are_sent()
     {
         Assert.Equal("abcde000", PasswordUtilities.SafePassword("abcde"));
         Assert.Equal("abcdefghijkl", PasswordUtilities.SafePassword("abcdefghijkl"));
@@ -56,7 +56,7 @@ public class HelpersTests
     }
 
     [Fact]
-    public void Unix_times_go_both_ways_and_absurd_ones_give_the_epoch()
+    public void Unix_times_are_converted_and_invalid_ones_give_1970()
     {
         var date = new DateTime(2026, 12, 22, 19, 30, 0, DateTimeKind.Utc);
         Assert.Equal(date, DateUtilities.DateTimeFromUnixTimeMilliseconds(DateUtilities.DateTimeToUnixTimeMilliseconds(date)));
@@ -69,7 +69,7 @@ public class HelpersTests
     }
 
     [Fact]
-    public void Level_tables_serve_higher_levels_with_their_last_entry()
+    public void Levels_above_the_end_of_a_table_use_its_last_entry()
     {
         Assert.Equal(30, ArrayUtilities.BestIntValueInArray([10, 20, 30], 7));
         Assert.Equal(0, ArrayUtilities.BestIntValueInArray([10, 20, 30], -1));
@@ -78,7 +78,7 @@ public class HelpersTests
     }
 
     [Fact]
-    public void Random_picks_avoid_the_last_one_while_there_is_a_choice()
+    public void Random_picks_avoid_the_previous_item_if_possible()
     {
         for (var i = 0; i < 50; i++)
             Assert.Equal("b", ArrayUtilities.RandomDifferent(["a", "b"], "a"));
@@ -113,7 +113,7 @@ public class HelpersTests
     }
 
     [Fact]
-    public void Reusable_items_past_the_wanted_size_stay_and_are_told_so()
+    public void Unneeded_reusable_items_stay_in_the_list_and_are_marked()
     {
         var needed = new List<bool>();
         var items = ListUtilities.SizeList([1, 2, 3, 4, 5], 3, () => 0, (_, _, wanted) => needed.Add(wanted));
@@ -123,7 +123,7 @@ public class HelpersTests
     }
 
     [Fact]
-    public void The_earliest_of_equal_scores_wins()
+    public void The_first_of_equal_scores_wins()
     {
         (string Name, int Score)[] scores = [("a", 3), ("b", 7), ("c", 7), ("d", 3)];
         Assert.Equal("b", scores.Highest(s => s.Score).Name);
@@ -135,7 +135,7 @@ public class HelpersTests
 public class SceneHelpersTests : TestApp
 {
     [Fact]
-    public void Children_are_found_by_name_at_any_depth_and_destroyed_with_the_frame()
+    public void Children_are_found_at_any_depth_and_destroyed_at_the_end_of_the_frame()
     {
         var root = new Node("root");
         var first = new Node("first", root);
@@ -215,7 +215,7 @@ public class SceneHelpersTests : TestApp
     }
 
     [Fact]
-    public void A_buttons_colours_change_but_for_the_disabled_one()
+    public void Setting_a_button_colour_keeps_the_disabled_colour()
     {
         var button = new Node("b").Add<Button>();
         GUIUtilities.SetButtonColor(button, new(1, 0, 0));
@@ -227,7 +227,7 @@ public class SceneHelpersTests : TestApp
     }
 
     [Fact]
-    public void A_request_gives_exactly_one_answer()
+    public void A_web_request_calls_exactly_one_handler()
     {
         var answers = new List<string>();
         AmRequest.Raw("http://127.0.0.1:1/", _ => answers.Add("reply"), _ => answers.Add("fault"));
@@ -236,7 +236,7 @@ public class SceneHelpersTests : TestApp
     }
 
     [Fact]
-    public void Every_text_on_the_screen_is_listed_with_its_place()
+    public void All_texts_on_the_screen_are_listed_with_their_positions()
     {
         var page = new Node("page");
         new Node("title", page).Add<Label>().Text = "Hello";

@@ -9,7 +9,7 @@ public class LauncherTests : TestApp
     }
 
     [Fact]
-    public void Testers_choose_groups_and_start_as_somebody_new()
+    public void Testers_can_choose_groups_and_start_as_a_new_player()
     {
         var page = new Node("page");
         page.Box.Size = new(Look.Width, Look.Height);
@@ -41,7 +41,7 @@ public class LauncherTests : TestApp
     }
 
     [Fact]
-    public void A_timed_scene_goes_on_by_itself_but_not_after_its_end()
+    public void A_timed_scene_opens_the_next_one_unless_it_was_closed()
     {
         var opened = new List<string>();
         AppControl.LoadScene = opened.Add;

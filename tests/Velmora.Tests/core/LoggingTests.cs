@@ -26,7 +26,7 @@ public class LoggingTests : TestApp
         [.. File.ReadAllLines(Path.Combine(Folders.Persistent, file)).Skip(1).Select(JObject.Parse)];
 
     [Fact]
-    public void Entries_are_lines_of_JSON()
+    public void Each_log_entry_is_a_line_of_JSON()
     {
         using var logging = new Logging(Folders, _web);
         logging.Log("AUTH", "hello", new { a = 1 });
@@ -50,7 +50,7 @@ public class LoggingTests : TestApp
     }
 
     [Fact]
-    public void Secrets_never_reach_the_file()
+    public void Secrets_are_never_written_to_the_log_file()
     {
         using var logging = new Logging(Folders, _web);
         logging.Log("AUTH", "sign-in", new { password = "hunter2", authToken = "tok123" });
@@ -62,7 +62,7 @@ public class LoggingTests : TestApp
     }
 
     [Fact]
-    public void A_full_file_stays_full_until_a_flush_or_the_next_start()
+    public void A_full_log_file_is_replaced_by_a_flush_or_the_next_start()
     {
         using (var logging = new Logging(Folders, _web))
         {
@@ -80,7 +80,7 @@ public class LoggingTests : TestApp
     }
 
     [Fact]
-    public void Logging_goes_on_after_the_preferences_were_cleared()
+    public void Logging_continues_after_the_preferences_are_cleared()
     {
         using var logging = new Logging(Folders, _web);
         Prefs.DeleteAll();
@@ -89,7 +89,7 @@ public class LoggingTests : TestApp
     }
 
     [Fact]
-    public void A_picture_of_the_screen_goes_with_the_first_of_many_entries()
+    public void Only_the_first_of_many_entries_gets_a_screenshot()
     {
         using var logging = new Logging(Folders, _web);
         for (var i = 0; i < 5; i++)

@@ -53,7 +53,7 @@ public class MainSceneTests : TestApp
     }
 
     [Fact]
-    public void Screens_and_pools_are_bound_by_their_marks()
+    public void Screens_and_pools_are_registered_by_their_attributes()
     {
         var canvas = new Node("PanelCanvas");
         var canvases = new MainCanvases(canvas, new Node("NavCanvas"), new Node("PopupCanvas"));

@@ -18,7 +18,7 @@ public class ModJsonTests
     }
 
     [Fact]
-    public void Picture_and_card_choices_keep_their_stored_form()
+    public void Selected_pictures_and_cards_keep_their_stored_form()
     {
         var mod = new Mod
         {
@@ -40,7 +40,7 @@ public class ModJsonTests
     }
 
     [Fact]
-    public void A_library_entry_reads_its_own_record()
+    public void A_library_entry_is_read_completely()
     {
         var entry = Json.Read<LibraryCards>("""{"displayName":"Pets","id":"7","fileNames":["a","b"]}""")!;
         Assert.Equal(("Pets", 2), (entry.displayName, entry.size));

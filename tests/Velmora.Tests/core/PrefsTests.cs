@@ -21,7 +21,7 @@ public class PrefsTests : IDisposable
     }
 
     [Fact]
-    public void A_fresh_install_has_everything_on()
+    public void A_new_installation_has_all_switches_on()
     {
         Assert.True(VelmoraPrefs.EnableSoundFX && VelmoraPrefs.EnableMusic && VelmoraPrefs.VibrateOnInvalidEquation);
         Assert.Equal(MiniGameReleaseStatus.Released, VelmoraPrefs.thisAppReleaseStatus);
@@ -32,7 +32,7 @@ public class PrefsTests : IDisposable
     }
 
     [Fact]
-    public void First_times_are_counted()
+    public void IsFirstTimeFor_is_true_only_once()
     {
         Assert.True(VelmoraPrefs.IsFirstTimeFor("x", increment: false));
         Assert.True(VelmoraPrefs.IsFirstTimeFor("x"));
@@ -43,7 +43,7 @@ public class PrefsTests : IDisposable
     }
 
     [Fact]
-    public void Stored_dates_come_back_and_unreadable_ones_give_the_default()
+    public void Stored_dates_are_read_and_invalid_ones_give_the_default()
     {
         var date = new DateTime(2026, 1, 2, 3, 4, 5, DateTimeKind.Utc);
         VelmoraPrefs.SaveDate("d", date);
@@ -55,7 +55,7 @@ public class PrefsTests : IDisposable
     }
 
     [Fact]
-    public void Texts_become_dates()
+    public void Dates_are_parsed_from_text()
     {
         var none = new DateTime(2000, 1, 1);
         Assert.Equal(new(2033, 5, 18, 3, 33, 20), VelmoraPrefs.TryParseDate("2000000000", none));
@@ -90,7 +90,7 @@ public class PrefsTests : IDisposable
     }
 
     [Fact]
-    public void The_daily_bonus_comes_back_after_a_day()
+    public void The_daily_bonus_returns_after_24_hours()
     {
         Assert.Equal("", VelmoraPrefs.DailyBonusRemainingTime());
         Assert.Equal("", VelmoraPrefs.DailyBonusRemainingTime(resetNow: true));
@@ -101,7 +101,7 @@ public class PrefsTests : IDisposable
     }
 
     [Fact]
-    public void Palette_picks_wrap_and_spread()
+    public void Palette_colours_are_spread_and_repeat_at_the_end()
     {
         var spread = VelmoraPrefs.ZWcolorArray(86);
         Assert.Equal(VelmoraPrefs.ZWcolor(0), spread[84]);
@@ -112,14 +112,14 @@ public class PrefsTests : IDisposable
     }
 
     [Fact]
-    public void Dots_light_up_to_the_index_or_only_at_it()
+    public void Dots_are_lit_up_to_the_index_or_only_at_it()
     {
         Assert.Equal("[ffffff]●[ffffff]●[b3b3b3]●[b3b3b3]●", VelmoraPrefs.DotChain(2, 4));
         Assert.Equal("[b3b3b3]●[b3b3b3]●[ffffff]●[b3b3b3]●", VelmoraPrefs.DotChain(2, 4, true));
     }
 
     [Fact]
-    public void The_oldest_picture_makes_room()
+    public void The_oldest_picture_is_deleted_when_the_store_is_full()
     {
         using var surface = SKSurface.Create(new SKImageInfo(1, 1));
         using var picture = surface.Snapshot();

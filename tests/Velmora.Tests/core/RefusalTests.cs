@@ -1,6 +1,9 @@
 namespace Velmora.Tests;
 
-/// <summary>Wherever the player asks the server for something, its refusal is read in its own words and a lost reply as one.</summary>
+/// <summary>
+/// Tests that players see the server's message after a refusal, and a connection error if there is no reply. Covers all places
+/// where the game calls the server.
+/// </summary>
 public sealed class RefusalTests : StageTests
 {
     private const string Me = StandIns.PlayerId,
@@ -85,7 +88,7 @@ public sealed class RefusalTests : StageTests
         Server.Answer = request =>
             request.GetString("eventKey") switch
             {
-                // What the pages themselves need is there.
+                // Calls that the screens need to open succeed.
                 _ when _answer != null && request.GetString("action")?.StartsWith("List", StringComparison.Ordinal) != true => _answer,
                 "PingPongRequest" => Reply.With(Duels),
                 "BlockListRequest" => Reply.With(new { blockList = new[] { "ann" } }),
@@ -151,7 +154,7 @@ public sealed class RefusalTests : StageTests
 
     [Theory]
     [MemberData(nameof(Names))]
-    public void The_player_reads_the_true_reason(string place)
+    public void The_player_sees_the_servers_reason(string place)
     {
         var (lost, ask) = Places[place];
         foreach (var (answer, words) in new[] { (Reply.Refused(Why), Why), (Reply.Lost, lost) })
@@ -160,7 +163,7 @@ public sealed class RefusalTests : StageTests
             ask(this);
             Assert.True(Host.StepUntil(() => Alert == words, 5), $"\"{Alert}\" instead of \"{words}\"");
             Host.Step();
-            // Without a reply the player also reads the cause.
+            // If there is no reply, the player also sees the cause.
             Assert.Equal(words == lost, string.Join(' ', Screens.CurrentPopup!.Node.Texts()).Contains(Refusals.WhoIsAway));
             Host.StepFor(6);
         }

@@ -63,7 +63,7 @@ public class StartUpTests : TestApp
         _service.SocketCalls.Select(call => (string)RLObject.FromJson(call.Data)!.GetRLData("data")!.GetString("objectiveName")!);
 
     [Fact]
-    public void Closed_gates_keep_the_app_from_connecting()
+    public void The_app_does_not_connect_while_the_service_is_closed()
     {
         foreach (
             var remote in new[]
@@ -86,7 +86,7 @@ public class StartUpTests : TestApp
     }
 
     [Fact]
-    public void The_last_known_settings_open_the_gates_without_a_network()
+    public void Without_a_network_the_last_known_settings_are_used()
     {
         Open();
         Host.Step(5);
@@ -96,9 +96,9 @@ public class StartUpTests : TestApp
         Assert.Equal(2, _service.Connects);
     }
 
-    /// <summary>Many frames a second shorten the start; whoever waits for the line would only hear the fan.</summary>
+    /// <summary>A high frame rate shortens the start. On a slow connection, it would only make the fan run.</summary>
     [Fact]
-    public void A_start_that_takes_long_goes_on_at_the_usual_pace()
+    public void A_slow_start_returns_to_the_normal_frame_rate()
     {
         var usual = Host.FrameRate;
         Open();
@@ -109,7 +109,7 @@ public class StartUpTests : TestApp
     }
 
     [Fact]
-    public void The_first_day_on_a_demanded_version_is_counted()
+    public void Sessions_on_the_first_day_after_a_required_update_are_counted()
     {
         var version = VelmoraPrefs.thisVersion;
         Prefs.Set("NeedToUpgradeToVersion", version);
@@ -125,7 +125,7 @@ public class StartUpTests : TestApp
     }
 
     [Fact]
-    public void The_sunset_notice_ends_the_session_and_shows_once()
+    public void The_shutdown_notice_ends_the_session_and_is_shown_once()
     {
         _remote = """{"serviceStatus":{"available":true},"Sunset":{"active":true,"title":"Bye"}}""";
         _secrets.Set("nakama.authToken", "x");
@@ -156,7 +156,7 @@ public class StartUpTests : TestApp
     }
 
     [Fact]
-    public void A_reload_ends_the_loader_and_all_that_it_began()
+    public void A_reload_ends_the_loader_and_everything_it_has_started()
     {
         for (var i = 0; i < 10; i++)
         {
@@ -170,7 +170,7 @@ public class StartUpTests : TestApp
     }
 
     [Fact]
-    public void A_new_player_accepts_the_terms_and_stands_before_the_games()
+    public void A_new_player_accepts_the_terms_and_sees_the_games()
     {
         Open().Node.DestroyNow();
         _service.authenticated = true;

@@ -4,7 +4,7 @@ using Velmora.Server;
 
 namespace Velmora.Tests;
 
-/// <summary>The whole game without a window, against the real server.</summary>
+/// <summary>Tests the whole game without a window and with the real server.</summary>
 public class WholeStartTests : TestApp
 {
     private readonly NakamaSettings _settingsBefore = NakamaSettings.Instance;
@@ -52,7 +52,7 @@ public class WholeStartTests : TestApp
     private static string Player => VelmoraPrefs.Store.GetString("LoggedInUserID");
 
     [Fact]
-    public void A_player_is_welcomed_once_and_known_from_then_on()
+    public void A_player_sees_the_welcome_only_at_the_first_start()
     {
         string player,
             face;
@@ -76,9 +76,9 @@ public class WholeStartTests : TestApp
         }
     }
 
-    /// <summary>Set VELMORA_STARTS to run it longer: 3 suit every build, fifty an evening.</summary>
+    /// <summary>Set VELMORA_STARTS for a longer run. 3 is enough for each build, and 50 takes an evening.</summary>
     [Fact]
-    public void Whatever_happens_to_the_line_the_start_ends_with_the_same_player()
+    public void A_bad_connection_during_the_start_does_not_change_the_player()
     {
         var starts = int.Parse(Environment.GetEnvironmentVariable("VELMORA_STARTS") ?? "3", CultureInfo.InvariantCulture);
         var seed = Random.Shared.Next();
@@ -121,7 +121,7 @@ public class WholeStartTests : TestApp
     }
 
     [Fact]
-    public void Reloads_leave_nothing_behind()
+    public void Reloads_leak_nothing()
     {
         using var game = new VelmoraApp(Folders);
         game.LoadLoader();
@@ -158,7 +158,7 @@ public class WholeStartTests : TestApp
             Host.StepFor(2);
             Assert.True(Host.StepWhileWaiting(() => Host.Routines.Count == 0));
             after ??= Settled();
-            // What the server sends comes when it likes.
+            // Messages of the server may arrive at any time.
             Host.StepWhileWaiting(() => Living() == after);
             Assert.Equal(after, Living());
         }
@@ -166,7 +166,7 @@ public class WholeStartTests : TestApp
     }
 
     [Fact]
-    public void A_server_that_comes_late_or_goes_away_is_waited_for()
+    public void The_game_waits_for_a_server_that_starts_late_or_stops()
     {
         var port = _server.Address.Port;
         StopServer();
@@ -200,7 +200,7 @@ public class WholeStartTests : TestApp
         Host.Tap(Found()!);
     }
 
-    // The robot has greeted the player over the first games.
+    // Close the robot's greeting above the first games first.
     private void OpenMenu()
     {
         Press("Later");
@@ -211,7 +211,7 @@ public class WholeStartTests : TestApp
     private static void Fill(string hint, string text) => App.Scenes.All<InputBox>().Single(box => box.Node.Name == hint).Text = text;
 
     [Fact]
-    public void An_account_with_an_e_mail_address_is_found_again_on_another_device()
+    public void A_player_can_sign_in_by_email_on_another_device()
     {
         string first;
         using (var game = new VelmoraApp(Folders))
@@ -278,7 +278,7 @@ public class WholeStartTests : TestApp
         WaitFor<PvpGameSelectorPanel>();
     }
 
-    /// <summary>From the menu, or from the question who plays.</summary>
+    /// <summary>Signs in from the menu or from the sign-up screen.</summary>
     private void SignIn(string address, string password)
     {
         Press("I have an account");
@@ -288,7 +288,7 @@ public class WholeStartTests : TestApp
         Press("Sign in");
     }
 
-    /// <summary>With the menu open.</summary>
+    /// <summary>Logs out. The menu must be open.</summary>
     private void LogOut()
     {
         Press("Account");
@@ -310,12 +310,12 @@ public class WholeStartTests : TestApp
             .GetAwaiter()
             .GetResult();
 
-    /// <summary>The device alone no longer leads to the account: it might be lost.</summary>
+    /// <summary>The device id must not sign the player in without asking, because the account could then be lost.</summary>
     [Theory]
     [InlineData(true, true)]
     [InlineData(true, false)]
     [InlineData(false, true)]
-    public void Who_is_signed_out_by_a_new_password_is_asked_who_plays(bool whilePlaying, bool withAccount)
+    public void A_player_signed_out_by_a_password_change_is_asked_to_sign_in(bool whilePlaying, bool withAccount)
     {
         using var games = new Subscriptions();
         var game = new VelmoraApp(Folders).In(games);
@@ -325,7 +325,7 @@ public class WholeStartTests : TestApp
         AddAddress();
         if (whilePlaying)
         {
-            // The socket tells of it, without any call.
+            // The socket reports the change without a call.
             ChangePasswordElsewhere();
         }
         else
@@ -334,7 +334,7 @@ public class WholeStartTests : TestApp
             ChangePasswordElsewhere();
             new VelmoraApp(Folders).In(games).LoadLoader();
             WaitFor<QueryAlertPopup>();
-            // To look for the password.
+            // The player closes the game to look up the password.
             Close();
             new VelmoraApp(Folders).In(games).LoadLoader();
         }
@@ -378,7 +378,7 @@ public class WholeStartTests : TestApp
             .GetResult();
 
     [Fact]
-    public void After_a_log_out_the_device_is_free_for_a_new_player_and_the_old_one_comes_back_by_e_mail()
+    public void After_a_log_out_a_new_player_can_start_and_the_old_one_can_return_by_email()
     {
         using var games = new Subscriptions();
         new VelmoraApp(Folders).In(games).LoadLoader();
@@ -407,9 +407,9 @@ public class WholeStartTests : TestApp
         Assert.Equal(guest, Player);
     }
 
-    /// <summary>Eva's computer knows her again without a password, and must not let in whoever sits there after her.</summary>
+    /// <summary>The device can sign Eva in without a password, but must not do so for the next player.</summary>
     [Fact]
-    public void Playing_as_a_guest_opens_no_account_of_somebody_who_has_logged_out()
+    public void Playing_as_a_guest_after_a_log_out_starts_a_new_account()
     {
         using var game = new VelmoraApp(Folders);
         game.LoadLoader();
@@ -437,9 +437,9 @@ public class WholeStartTests : TestApp
         Assert.NotEqual(eva, Player);
     }
 
-    /// <summary>The loader shows no questions.</summary>
+    /// <summary>The loading screen cannot show questions.</summary>
     [Fact]
-    public void Who_takes_the_account_over_while_the_game_loads_is_told_of()
+    public void A_sign_in_on_another_device_during_loading_is_reported_later()
     {
         using var game = new VelmoraApp(Folders);
         game.LoadLoader();
@@ -448,12 +448,12 @@ public class WholeStartTests : TestApp
         Assert.True(Host.StepWhileWaiting(() => Shown<VelmoraLoader>() != null && Shown<PvpGameSelectorPanel>() == null));
         Assert.True(Host.StepWhileWaiting(() => NakamaSender.GetService() is { socketConnected: true }));
         PlayElsewhere();
-        // It is told before its line is cut; not a frame has passed.
+        // The message arrives just before the socket closes. No frame has run yet.
         Assert.True(SpinWait.SpinUntil(() => !NakamaSender.GetService()!.socketConnected, TimeSpan.FromSeconds(30)));
         Assert.Null(Shown<MainSceneLoader>());
 
         WaitFor<PvpGameSelectorPanel>();
-        // Also when something else leads away from it.
+        // The message also returns after another screen has opened.
         for (var i = 0; i < 2; i++)
         {
             Host.StepFor(2);
@@ -486,12 +486,12 @@ public class WholeStartTests : TestApp
             .GetAwaiter()
             .GetResult();
 
-    /// <summary>She is in the middle of a round on her phone when the computer at home wakes, or its session is over.</summary>
+    /// <summary>The player is active on her phone when the computer at home wakes up or its session expires.</summary>
     [Theory]
     [InlineData("wakes", false)]
     [InlineData("signs in anew", false)]
     [InlineData("signs in anew", true)]
-    public void The_device_that_somebody_uses_goes_on(string computer, bool somebodyIsThere)
+    public void An_automatic_reconnect_does_not_disconnect_the_device_in_use(string computer, bool somebodyIsThere)
     {
         using var game = new VelmoraApp(Folders);
         game.LoadLoader();
@@ -522,12 +522,12 @@ public class WholeStartTests : TestApp
         Assert.StartsWith("Your account has been logged into on another device.", Shown<QueryAlertPopup>()?.Text);
     }
 
-    /// <summary>By a call, by the token for other addresses, by the socket: whoever notices first, the game goes on.</summary>
+    /// <summary>The lost session may be noticed by a call, by a token request or by the socket. The game continues in all cases.</summary>
     [Theory]
     [InlineData("call")]
     [InlineData("token")]
     [InlineData("socket")]
-    public void A_guest_whose_session_is_lost_gets_a_new_one_unnoticed(string noticedBy)
+    public void A_guest_with_a_lost_session_gets_a_new_one_automatically(string noticedBy)
     {
         using var game = new VelmoraApp(Folders);
         game.LoadLoader();
@@ -557,7 +557,7 @@ public class WholeStartTests : TestApp
     }
 
     [Fact]
-    public void An_own_photo_shows_at_once_and_after_the_next_start()
+    public void An_uploaded_photo_is_shown_at_once_and_after_a_restart()
     {
         bool PhotoShows() => App.Scenes.All<Avatar>().Any(face => face.Node.FindChild<TexturePicture>() is { Image: not null });
 

@@ -2,33 +2,33 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A player's picture, cut, turned and mirrored by the player.</summary>
+/// <summary>Configuration of a player's picture that the player can crop, rotate and mirror.</summary>
 public class AdvancedPlayerImageConfig : PlayerImageConfig
 {
-    /// <summary>Of the frame.</summary>
+    /// <summary>Colours of the frame.</summary>
     public Rgba[] tintColors = [Rgba.White];
 
     public bool showFrame;
 
-    /// <summary>The picture's rectangle in shares of its window. Both zero: it fills the window.</summary>
+    /// <summary>Corners of the picture as fractions of its window. If both are zero, it fills the window.</summary>
     public Vector2 anchorMin,
         anchorMax;
 
     public bool flipx,
         flipy;
 
-    /// <summary>Degrees, against the clock.</summary>
+    /// <summary>Degrees, counter-clockwise.</summary>
     public float rotation;
 
-    /// <summary>The shape is as wide as this share of its height, in place of its own proportions.</summary>
+    /// <summary>Uses <see cref="aspectRatio"/> (width divided by height) instead of the shape's own proportions.</summary>
     public bool overrideAspectRatio;
     public float aspectRatio;
 }
 
-/// <summary>A shape that players offer their pictures in.</summary>
+/// <summary>A shape for players' pictures.</summary>
 public sealed class AdvancedPlayerImageMinigameAssetPreset : ConfigurableMinigameAssetPreset<AdvancedPlayerImageConfig>;
 
-/// <summary>A player's picture behind a window of some shape.</summary>
+/// <summary>A player's picture that is cut to a shape.</summary>
 public sealed class AdvancedPlayerImageMinigameAsset : PlayerImageMinigameAsset<AdvancedPlayerImageConfig>, IMultiTintable
 {
     private Node? _frame;
@@ -37,13 +37,13 @@ public sealed class AdvancedPlayerImageMinigameAsset : PlayerImageMinigameAsset<
     public bool HasFrame => _frame != null;
     public bool HasTintTargets => ColoredGraphics.Length > 0;
 
-    /// <summary>The window that the picture is seen through.</summary>
+    /// <summary>The window that shows a part of the picture.</summary>
     public Node ViewportRect { get; private set; } = null!;
 
-    /// <summary>What shows the picture: a child of the window.</summary>
+    /// <summary>The node of the picture, inside the window.</summary>
     public Node Graphic => Picture.Node;
 
-    /// <summary>How the picture lies on the screen; mirrored, it turns the other way.</summary>
+    /// <summary>Rotation on the screen. A mirrored picture turns in the other direction.</summary>
     public float Angle => config!.flipx == config.flipy ? config.rotation : -config.rotation;
 
     public List<Rgba> GetColors() => [.. config?.tintColors ?? []];
@@ -68,7 +68,7 @@ public sealed class AdvancedPlayerImageMinigameAsset : PlayerImageMinigameAsset<
         return base.ProcessConfig();
     }
 
-    /// <param name="window">The outline of the window for a size, and that of the frame around it.</param>
+    /// <param name="window">Creates the outline of the window from its width and height. <c>frame</c> does the same for the frame.</param>
     internal static Node Build(Func<float, float, SkiaSharp.SKPath> window, Func<float, float, SkiaSharp.SKPath>? frame)
     {
         var node = PictureAsset.Square(out AdvancedPlayerImageMinigameAsset asset);

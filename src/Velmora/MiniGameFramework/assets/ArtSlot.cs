@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Wears the art that a configuration names, filling the node. Art that stays the same is not made again.</summary>
+/// <summary>Shows the art of a configuration and fills the node with it. Unchanged art is not created again.</summary>
 public sealed class ArtSlot : Component
 {
     [Inject]
@@ -25,13 +25,13 @@ public sealed class ArtSlot : Component
         else
         {
             var art = await slot.Show(node => Make(artInfo, node));
-            // Only a look: scenery of a stranger that wears a wall would close the way.
+            // Disable the collisions: decoration with the art of a wall could otherwise block the path.
             foreach (var hull in art?.Node.FindChildren<Collider>(true) ?? [])
                 hull.Enabled = false;
         }
     }
 
-    // Other players' games name art too: what cannot be read about its look is left to the art itself.
+    // The configuration may come from another player. Ignore an unreadable look, so that the art keeps its default one.
     private async Task<ConfigurableMinigameAsset?> Make(ConfigurableMinigameAssetInfo info, Node node)
     {
         try
@@ -45,7 +45,7 @@ public sealed class ArtSlot : Component
         }
     }
 
-    /// <summary>Notes in the configuration how the art looks by now: a player may have coloured it.</summary>
+    /// <summary>Saves the current look in the configuration, because a player may have changed its colours.</summary>
     public void KeepLook(ConfigurableMinigameAssetInfo? artInfo)
     {
         if (artInfo != null && Art is { } art)

@@ -1,18 +1,18 @@
 namespace Velmora;
 
-/// <summary>A named configuration of an asset, as the pickers offer it.</summary>
+/// <summary>A named configuration of an asset. Players choose from these in pickers.</summary>
 public class ConfigurableMinigameAssetPreset
 {
     public string name { get; set; } = "";
     public string key { get; set; } = "";
 
-    /// <summary>The store item that sells the preset, when it is not the asset itself.</summary>
+    /// <summary>The store item that contains the preset. Empty if the asset itself is sold.</summary>
     public string storeOverrideKey { get; set; } = "";
 
-    /// <summary>Key of its picture.</summary>
+    /// <summary>Sprite key of the preset's picture.</summary>
     public string? uiIcon { get; set; }
 
-    /// <summary>Marks a player's own copy.</summary>
+    /// <summary>Marks the player's own variant.</summary>
     public GameLabFavoriteIcon badgeIcon { get; set; }
 
     public string PresetId => badgeIcon == GameLabFavoriteIcon.Default ? name : $"{name}.{badgeIcon}";
@@ -21,7 +21,7 @@ public class ConfigurableMinigameAssetPreset
 
     public virtual void SetAssetConfigJson(string configJson) { }
 
-    /// <summary>A player's own variant of it.</summary>
+    /// <summary>Creates the player's own variant of this preset.</summary>
     public ConfigurableMinigameAssetPreset As(GameLabFavoriteIcon badge, string configJson)
     {
         var copy = (ConfigurableMinigameAssetPreset)MemberwiseClone();
@@ -43,13 +43,13 @@ public class ConfigurableMinigameAssetPreset<T> : ConfigurableMinigameAssetPrese
         config = ConfigurableMinigameAssetManager.ReadConfigJson<T>(configJson) ?? new T();
 }
 
-/// <summary>A configuration that carries a picture of the player's choice.</summary>
+/// <summary>A configuration with art that the player can choose.</summary>
 public interface IArtInfoContainer
 {
     ConfigurableMinigameAssetInfo? ArtAssetInfo { get; set; }
 }
 
-/// <summary>Assets are made in this order.</summary>
+/// <summary>A group of presets. Their assets are created in this order.</summary>
 public sealed record ConfigurableAssetPresetCollection(IReadOnlyList<ConfigurableMinigameAssetPreset> presetList);
 
 public enum ConfigurableMinigameAssetCollectionType
@@ -67,13 +67,13 @@ public enum ConfigurableMinigameAssetCollectionType
     CM_Collection = 20,
 }
 
-/// <summary>Assets of one kind, by key.</summary>
+/// <summary>Keys of all assets of one type.</summary>
 public sealed record ConfigurableMinigameAssetCollection(
     ConfigurableMinigameAssetCollectionType collectionType,
     IReadOnlyList<string> assets
 );
 
-/// <summary>The asset that shows a player's picture, and what there is of each kind.</summary>
+/// <summary>All assets by type, and the key of the asset that shows a player's picture.</summary>
 public sealed record ConfigurableMinigameAssetCollections(
     IReadOnlyList<ConfigurableMinigameAssetCollection> collections,
     string playerImageMinigameAsset

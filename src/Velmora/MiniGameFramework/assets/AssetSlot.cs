@@ -1,14 +1,14 @@
 namespace Velmora;
 
-/// <summary>Shows one asset at a time. What arrives after something else was asked for is destroyed.</summary>
+/// <summary>Shows one asset at a time. If another one is requested while an asset is loading, the older one is destroyed.</summary>
 public sealed class AssetSlot : Component
 {
     private int _turn;
 
     public ConfigurableMinigameAsset? Asset { get; private set; }
 
-    /// <param name="make">Makes the asset as a child of this node.</param>
-    /// <returns>The asset; none when there is none or it came too late.</returns>
+    /// <param name="make">Creates the asset as a child of the given node.</param>
+    /// <returns>The asset. Null if it does not exist or another one was requested meanwhile.</returns>
     public async Task<ConfigurableMinigameAsset?> Show(Func<Node, Task<ConfigurableMinigameAsset?>> make)
     {
         Clear();
@@ -20,7 +20,9 @@ public sealed class AssetSlot : Component
         return null;
     }
 
-    /// <summary>For lists, where an asset may be a moment late but no frame may be long.</summary>
+    /// <summary>
+    /// Preloads the asset before showing it. Use this in lists: the asset may appear a little late, but no frame takes long.
+    /// </summary>
     public Task<ConfigurableMinigameAsset?> Show(ConfigurableMinigameAssetManager assets, ConfigurableMinigameAssetInfo info) =>
         Show(async place =>
         {

@@ -69,8 +69,10 @@ public sealed class ConfigurableComponent_Size2D : ConfigurableComponent<ISizeCo
 
 public static class ConfigurablePlacement
 {
-    /// <summary>For templates of things that players place, size, turn and mirror.</summary>
-    /// <param name="art">What is mirrored.</param>
+    /// <summary>
+    /// Adds the components for position, size, rotation and mirroring. Use it in templates of objects that players can place.
+    /// </summary>
+    /// <param name="art">The node that is mirrored.</param>
     public static void AddPlacement(this Node node, Node art)
     {
         node.Add<ConfigurableComponent_LocalPosition2D>();
@@ -80,7 +82,7 @@ public static class ConfigurablePlacement
     }
 }
 
-/// <summary>Something with several colours of its own.</summary>
+/// <summary>An object with several colours.</summary>
 public interface IMultiTintable
 {
     List<Rgba> GetColors();
@@ -88,10 +90,10 @@ public interface IMultiTintable
     bool HasTintTargets { get; }
 }
 
-/// <summary>Graphics that take the same colour.</summary>
+/// <summary>Graphics that always have the same colour.</summary>
 public sealed record GraphicSet(params Graphic[] graphics)
 {
-    /// <summary>Colour i for set i; sets without one become white.</summary>
+    /// <summary>Gives each set the colour with the same index. Sets without one become white.</summary>
     public static void Tint(GraphicSet[] sets, Rgba[] colors)
     {
         for (var i = 0; i < sets.Length; i++)

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Where an asset is shown.</summary>
+/// <summary>The place where an asset is shown.</summary>
 public enum AssetContext
 {
     Default = 0,
@@ -10,7 +10,7 @@ public enum AssetContext
     LiveIcon = 10,
 }
 
-/// <summary>Root of every asset's configuration.</summary>
+/// <summary>Base class of all asset configurations.</summary>
 public class MinigameAssetConfig;
 
 public interface IMinigameAsset
@@ -24,7 +24,7 @@ public interface IMinigameAsset
     SegregatedAssetManifest GenerateAssetManifest();
 }
 
-/// <summary>A piece of a game whose look comes from a configuration. Made through <see cref="ConfigurableMinigameAssetManager"/>.</summary>
+/// <summary>A part of a game with a configurable look. Create it with <see cref="ConfigurableMinigameAssetManager"/>.</summary>
 public class ConfigurableMinigameAsset : AbstractInjectableWidget, IMinigameAsset
 {
     private const int LongestId = 40;
@@ -33,31 +33,35 @@ public class ConfigurableMinigameAsset : AbstractInjectableWidget, IMinigameAsse
 
     public virtual string key { get; set; } = "";
 
-    /// <summary>Identity of this instance, made when first asked for, or when that of a stranger's level is longer than any.</summary>
+    /// <summary>
+    /// Id of this instance. A new one is created if it is missing, or if another player's level contains one that is too long.
+    /// </summary>
     public string InstanceId
     {
         get => string.IsNullOrEmpty(_instanceId) ? _instanceId = Guid.NewGuid().ToString() : _instanceId;
         set => _instanceId = value.Length > LongestId ? "" : value;
     }
 
-    /// <summary>Set before the setup.</summary>
+    /// <summary>Set this before the setup.</summary>
     public AssetContext assetContext { get; set; }
 
-    /// <summary>It takes the place of the one before and is no thing of the level. Set before the setup.</summary>
+    /// <summary>The asset replaces another one and is not an object of the level. Set this before the setup.</summary>
     public bool IsChosen { get; set; }
 
     public virtual Node AssetGameObject => Node;
 
-    /// <summary>Take their part of the configuration, one after another.</summary>
+    /// <summary>Components that apply their part of the configuration, in this order.</summary>
     public List<ConfigurableComponent> ChildComponents { get; private set; } = [];
 
-    /// <summary>What <see cref="SetSortingOrder"/> moves.</summary>
+    /// <summary>The graphics that <see cref="SetSortingOrder"/> moves.</summary>
     public virtual List<Graphic> SpriteRenderers { get; private set; } = [];
 
-    /// <summary>A part that stands for the whole asset in its icon; without one the asset itself is shown.</summary>
+    /// <summary>The node that the icon shows instead of the whole asset, or null.</summary>
     public virtual Node? LiveIconTexture => null;
 
-    /// <summary>Edges and corners have a width of their own: the icon shows the asset as large as it is, and magnified.</summary>
+    /// <summary>
+    /// The asset has edges or corners with a fixed width. The icon then shows it at its real size and enlarges the image.
+    /// </summary>
     public virtual bool HasFixedDetails => false;
 
     public ConfigurableMinigameAssetInfo Info =>
@@ -76,13 +80,13 @@ public class ConfigurableMinigameAsset : AbstractInjectableWidget, IMinigameAsse
 
     public virtual SegregatedAssetManifest GenerateAssetManifest() => new() { assetKeys = [key] };
 
-    /// <summary>For templates, when all parts stand: everything on the asset and below it.</summary>
+    /// <summary>Finds all graphics of the asset. Call it at the end of a template.</summary>
     public void DetectSpriteRenderers() => SpriteRenderers = Node.FindChildren<Graphic>(true);
 
-    /// <summary>For templates, when all parts stand: everything on the asset and below it.</summary>
+    /// <summary>Finds all configurable components of the asset. Call it at the end of a template.</summary>
     public void DetectChildComponents() => ChildComponents = Node.FindChildren<ConfigurableComponent>(true);
 
-    /// <summary>Its place among what lies in the same <see cref="SortingGroup"/>.</summary>
+    /// <summary>Sets the drawing order within the same <see cref="SortingGroup"/>.</summary>
     public virtual void SetSortingOrder(int orderInLayer)
     {
         foreach (var renderer in SpriteRenderers)
@@ -92,13 +96,15 @@ public class ConfigurableMinigameAsset : AbstractInjectableWidget, IMinigameAsse
     public override void Reset() => _instanceId = "";
 }
 
-/// <summary>An asset with a configuration of its own.</summary>
+/// <summary>An asset with its own configuration class.</summary>
 public class ConfigurableMinigameAsset<T> : ConfigurableMinigameAsset
     where T : MinigameAssetConfig, new()
 {
     public T? config { get; set; }
 
-    /// <summary>Unreadable text fails; a configuration that cannot be shown is logged and the asset stays as it is.</summary>
+    /// <summary>
+    /// Throws if the text is unreadable. If a valid configuration cannot be shown, logs the error and leaves the asset unchanged.
+    /// </summary>
     public override async Task Setup(string? configJson)
     {
         var read = ConfigurableMinigameAssetManager.DeserializeConfigJson<T>(configJson) ?? new T();
@@ -136,7 +142,7 @@ public class ConfigurableMinigameAsset<T> : ConfigurableMinigameAsset
     }
 }
 
-/// <summary>Shows one part of an asset's configuration.</summary>
+/// <summary>Applies one part of an asset's configuration.</summary>
 public abstract class ConfigurableComponent : Component
 {
     public virtual void SetConfig(MinigameAssetConfig? parentConfig) { }
@@ -144,7 +150,7 @@ public abstract class ConfigurableComponent : Component
     public abstract Task ProcessConfig();
 }
 
-/// <typeparam name="T">The part: an interface that the asset's configuration implements.</typeparam>
+/// <typeparam name="T">The part: an interface of the asset's configuration.</typeparam>
 public abstract class ConfigurableComponent<T> : ConfigurableComponent
     where T : class
 {

@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Names one asset: what it is, which one it is, and how it looks.</summary>
+/// <summary>The key, instance id and look of one asset.</summary>
 public sealed class ConfigurableMinigameAssetInfo
 {
     public string? key;
@@ -14,19 +14,17 @@ public sealed class ConfigurableMinigameAssetInfo
 
     public ConfigurableMinigameAssetInfo() { }
 
-    /// <summary>A copy that is another instance.</summary>
+    /// <summary>Copies the key and look, but not the instance id.</summary>
     public ConfigurableMinigameAssetInfo(ConfigurableMinigameAssetInfo other) => (key, configJson) = (other.key, other.configJson);
 
     public bool EqualsKeyAndInfo(ConfigurableMinigameAssetInfo? other) =>
         other is not null && other.key == key && other.configJson == configJson;
 
-    // Left out when empty under any settings.
+    // Called by the JSON library. Skips an empty id, whatever its settings.
     public bool ShouldSerializeinstanceId() => !string.IsNullOrEmpty(instanceId);
 }
 
-/// <summary>
-/// A set of assets that are made together: a stock collection by its key, or one asset for each of the player's pictures.
-/// </summary>
+/// <summary>A group of assets: either a built-in collection with a key, or one asset for each of the player's pictures.</summary>
 public sealed class ConfigurableAssetCollectionInfo
 {
     private int _size;
@@ -42,7 +40,7 @@ public sealed class ConfigurableAssetCollectionInfo
     }
 }
 
-/// <summary>What a saved game needs to have at hand.</summary>
+/// <summary>Everything that must be loaded for a saved game.</summary>
 public sealed class SegregatedAssetManifest
 {
     public HashSet<string> assetKeys = [];
@@ -50,7 +48,7 @@ public sealed class SegregatedAssetManifest
     /// <summary>File names of the players' pictures.</summary>
     public HashSet<string> imageURLs = [];
 
-    /// <summary>Each sound object counts by itself.</summary>
+    /// <summary>Sounds. Two objects count as different even if their content is equal.</summary>
     public HashSet<ModSound> audio = new(ReferenceEqualityComparer.Instance);
 
     public void UnionWith(SegregatedAssetManifest other)

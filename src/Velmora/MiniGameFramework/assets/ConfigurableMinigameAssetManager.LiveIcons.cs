@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Small pictures of assets for pickers and buttons.</summary>
+/// <summary>Creates small pictures of assets for pickers and buttons.</summary>
 public sealed partial class ConfigurableMinigameAssetManager
 {
-    /// <summary>Icons that are made at the same time.</summary>
+    /// <summary>Number of icons that are created at the same time.</summary>
     private const int LIVE_ICON_PROCESS_COUNT = 2;
 
     private const float LiveIconSide = 1540;
@@ -15,9 +15,10 @@ public sealed partial class ConfigurableMinigameAssetManager
     private readonly List<LiveAssetIconRequest> _processingLiveIconRequests = [];
     private Node? _liveIconStage;
 
-    /// <summary>Asks for an icon that always looks like the asset; it is made in one of the next frames.</summary>
-    /// <param name="callback">Gets none when there is no such asset. Whoever takes the icon gives it back with <see
-    /// cref="ReleaseAssetIcon"/>.</param>
+    /// <summary>Requests an icon that follows later changes of the asset. It is created in one of the next frames.</summary>
+    /// <param name="callback">
+    /// Gets the icon, or null if the asset does not exist. Return the icon with <see cref="ReleaseAssetIcon"/>.
+    /// </param>
     public void RequestAssetIcon(ConfigurableMinigameAssetInfo info, Action<LiveAssetIcon?>? callback)
     {
         _liveIconRequestQueue.Enqueue(new(info, callback));
@@ -25,7 +26,7 @@ public sealed partial class ConfigurableMinigameAssetManager
             Frames.NextLate(ProcessLiveIconRequests);
     }
 
-    /// <summary>The icon follows a changed configuration.</summary>
+    /// <summary>Applies a changed configuration to the icon.</summary>
     public void UpdateAssetIcon(LiveAssetIcon icon, ConfigurableMinigameAssetInfo info) => _ = icon.asset.Setup(info.configJson);
 
     public void ReleaseAssetIcon(Node texture)
@@ -64,7 +65,7 @@ public sealed partial class ConfigurableMinigameAssetManager
             if (icon == null)
                 request.callback?.Invoke(null);
         }
-        // Two icons a frame, however quickly they are made.
+        // Create at most two icons per frame, even if they finish at once.
         if (App.Clock.Frame == begun)
             Frames.Next(() => _processingLiveIconRequests.Remove(request));
         else
@@ -103,7 +104,7 @@ public sealed partial class ConfigurableMinigameAssetManager
         return icon;
     }
 
-    /// <summary>The assets behind the icons stand here, seen by nobody but the pictures of them.</summary>
+    /// <summary>The hidden node that contains the assets of all icons. Only their pictures are visible.</summary>
     private Node LiveIconStage()
     {
         if (_liveIconStage.Exists())
@@ -112,7 +113,7 @@ public sealed partial class ConfigurableMinigameAssetManager
         var group = _liveIconStage.Add<OpacityGroup>();
         group.Alpha = 0;
         group.BlocksHits = false;
-        // Some are made to be hit.
+        // Some assets take part in collisions and need a physics world.
         _liveIconStage.Add<WorldRoot>();
         App.Scenes.KeepOnLoad(_liveIconStage);
         return _liveIconStage;
@@ -121,8 +122,8 @@ public sealed partial class ConfigurableMinigameAssetManager
 
 internal sealed record LiveAssetIconRequest(ConfigurableMinigameAssetInfo info, Action<LiveAssetIcon?>? callback);
 
-/// <summary>An asset in small.</summary>
-/// <param name="texture">What to show: give it to a <see cref="LivePicture"/>.</param>
+/// <summary>A small picture of an asset.</summary>
+/// <param name="texture">The node to show in a <see cref="LivePicture"/>.</param>
 public sealed record LiveAssetIcon(Node texture, ConfigurableMinigameAsset asset)
 {
     public bool isReleased { get; internal set; }

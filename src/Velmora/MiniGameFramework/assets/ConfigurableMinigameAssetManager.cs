@@ -3,32 +3,35 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Makes every configurable asset. Keys may come from other players' games: only assets answer to them.</summary>
+/// <summary>Creates all configurable assets. Keys may come from other players' games, so it creates nothing but assets.</summary>
 public sealed partial class ConfigurableMinigameAssetManager(Scope container, ContentStore content, SignalBus signalBus)
     : RLConfig(signalBus),
         IInitialize
 {
-    /// <summary>Seconds. Levels of others name their sounds: music for a lost ball would go on for a minute in whatever is played next.</summary>
+    /// <summary>
+    /// Maximum seconds of a sound. Other players choose the sounds of their levels, and a long piece of music would continue in
+    /// the next game.
+    /// </summary>
     private const double LongestSound = 5;
 
     private readonly Dictionary<string, Task> _preloads = [];
 
     public void Initialize() => RLInitComplete();
 
-    /// <summary>Assets and icons outlive a reload.</summary>
+    /// <summary>Assets and icons stay valid after a reload of the app.</summary>
     public override void Reset() => RLInitComplete();
 
     public AssetRequest<ConfigurableMinigameAsset> Create(ConfigurableMinigameAssetInfo info, Node? parent) =>
         Create<ConfigurableMinigameAsset>(info, parent);
 
-    /// <summary>Nothing happens until the request is submitted.</summary>
+    /// <summary>Prepares a request. The asset is created by <see cref="AssetRequest{T}.Submit"/>.</summary>
     public AssetRequest<T> Create<T>(ConfigurableMinigameAssetInfo info, Node? parent)
         where T : ConfigurableMinigameAsset => new(container, info, parent);
 
     public CollectionRequest<ConfigurableMinigameAsset> CreateCollection(ConfigurableAssetCollectionInfo info, Node? parent) =>
         new(this, info, parent);
 
-    /// <summary>The assets of a collection in their order: presets, or one asset for each picture of the player.</summary>
+    /// <summary>The assets of a collection in order: its presets, or one asset for each picture of the player.</summary>
     internal IEnumerable<ConfigurableMinigameAssetInfo> Infos(ConfigurableAssetCollectionInfo info)
     {
         if (info.fileNames is { Length: > 0 } files)
@@ -45,7 +48,9 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
             : [];
     }
 
-    /// <summary>Reads the pictures of a stock collection on another thread, so that its assets are made without a pause.</summary>
+    /// <summary>
+    /// Reads the pictures of a built-in collection on another thread, so that creating its assets does not delay a frame.
+    /// </summary>
     internal Task WarmPictures(string? collection)
     {
         var presets = content.Asset<ConfigurableAssetPresetCollection>(collection ?? "")?.presetList ?? [];
@@ -54,11 +59,14 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
 
     public static string GetConfigJson(MinigameAssetConfig? config) => Json.Write(config);
 
-    /// <summary>None for no text.</summary>
+    /// <summary>Null if the text is empty.</summary>
     public static T? DeserializeConfigJson<T>(string? configJson)
         where T : MinigameAssetConfig => string.IsNullOrEmpty(configJson) ? null : Json.ReadWhatFits<T>(configJson, LevelLimits.Text);
 
-    /// <summary>Records come from other players too: here what cannot be read is as good as missing.</summary>
+    /// <summary>
+    /// Like <see cref="DeserializeConfigJson{T}"/>, but returns null if the text is unreadable. Use it for records that may come
+    /// from other players.
+    /// </summary>
     public static T? ReadConfigJson<T>(string? configJson)
         where T : MinigameAssetConfig
     {
@@ -73,28 +81,28 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     }
 
     /// <summary>
-    /// The template's own asset, its drawings read on another thread: others are made of it without a pause then. Screens are no assets,
-    /// and to build all that a level names takes long.
+    /// Creates a sample of the asset and reads its drawings on another thread. Further ones can then be created without delaying
+    /// a frame. Returns null if the key names no asset, such as a screen.
     /// </summary>
     public async Task<ConfigurableMinigameAsset?> PreloadAsset(ConfigurableMinigameAssetInfo info)
     {
         if (info.key is not { } key || key.Contains('/') || !Templates.Has(key))
             return null;
-        // Several may ask for it at once: all of them wait.
+        // Several callers may wait for the same asset.
         if (!_preloads.TryGetValue(key, out var reading))
             _preloads[key] = reading = Sprites.ReadApart(() => Templates.Sample<ConfigurableMinigameAsset>(key));
         await reading;
         return Templates.Sample<ConfigurableMinigameAsset>(key);
     }
 
-    /// <summary>A palette, a preset or the like; none when there is no such thing.</summary>
+    /// <summary>Loads a palette, a preset or similar data. Null if it does not exist.</summary>
     public Task<T?> LoadAsset<T>(string key)
         where T : class => Task.FromResult(content.Asset<T>(key));
 
-    /// <summary>Reads the sprite on another thread; none when there is no such sprite.</summary>
+    /// <summary>Reads a sprite on another thread. Null if it does not exist.</summary>
     public Task<Sprite?> LoadSprite(string key) => content.Load(() => Sprites.Get(key));
 
-    /// <summary>Makes a stock sound ready; false when there is none, or when it is music.</summary>
+    /// <summary>Loads a built-in sound. Returns false if it does not exist or is music.</summary>
     public async Task<bool> LoadAudioClip(ModSound? modSound)
     {
         if (modSound is null or { fileName: "" })
@@ -109,11 +117,11 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
 
 internal static class AssetRequest
 {
-    /// <summary>Where assets wait until they are set up.</summary>
+    /// <summary>A position outside the screen, where assets wait until they are ready.</summary>
     public static readonly Vector2 OutOfSight = new(9999);
 }
 
-/// <summary>One asset to be made.</summary>
+/// <summary>A request to create one asset.</summary>
 public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetInfo info, Node? assetParent)
     where T : ConfigurableMinigameAsset
 {
@@ -121,7 +129,7 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
         _completedCallback;
     private bool _stretchToFillParent;
 
-    /// <summary>Called with the new asset before it takes its configuration; several callbacks add up.</summary>
+    /// <summary>Adds a callback that gets the new asset before its configuration is applied.</summary>
     public AssetRequest<T> OnPreSetup(Action<T> callback)
     {
         _preSetupCallback += callback;
@@ -141,9 +149,10 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
     }
 
     /// <summary>
-    /// Keys come from other players' games. Screens and whole games are never made, and no preview inside a round, a preview or art. Art
-    /// may wear art only once, because each step could multiply it; only what a game requests by its own class, such as a trail, may go
-    /// deeper. Things of a level are refused as art: only their own level checks their size.
+    /// Checks if this asset may be created here, because keys come from other players' games. Never creates screens or whole
+    /// games, nor a preview inside a round, a preview or art. Art may contain other art only once, because each level could
+    /// multiply the number. Only assets that a game requests by class, such as a trail, may go deeper. Objects of a level are
+    /// refused as art, because only their own level checks their size.
     /// </summary>
     private bool MayBeMade(string key)
     {
@@ -166,14 +175,14 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
 
     private static bool IsPreview(string key) => key.StartsWith(ModPanelBuilder.PreviewPrefix, StringComparison.Ordinal);
 
-    /// <summary>The finished asset; none when there is no such asset, or no place for it any more.</summary>
+    /// <summary>Creates the asset. Returns null if it does not exist or its parent was destroyed.</summary>
     public async Task<T?> Submit()
     {
         if (info.key is not { } key || !Templates.Has(key) || assetParent is not null && !assetParent.Exists())
             return null;
         if (!MayBeMade(key))
         {
-            Log.Error($"'{key}' is no part of a game");
+            Log.Error($"The asset '{key}' may not be created here");
             return null;
         }
         if (Templates.Sample<T>(key) is null)
@@ -199,14 +208,14 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
         }
         catch
         {
-            // Nothing half-made stays.
+            // Remove the unfinished asset.
             node.Destroy();
             throw;
         }
     }
 }
 
-/// <summary>Several assets to be made together.</summary>
+/// <summary>A request to create several assets.</summary>
 public sealed class CollectionRequest<T>(ConfigurableMinigameAssetManager manager, ConfigurableAssetCollectionInfo info, Node? assetParent)
     where T : ConfigurableMinigameAsset
 {
@@ -233,14 +242,14 @@ public sealed class CollectionRequest<T>(ConfigurableMinigameAssetManager manage
         return this;
     }
 
-    /// <summary>0 or less: all of them.</summary>
+    /// <summary>0 or less means no limit.</summary>
     public CollectionRequest<T> SetLimit(int itemLimit)
     {
         _itemLimit = itemLimit;
         return this;
     }
 
-    /// <summary>The assets in their order; what could not be made is left out.</summary>
+    /// <summary>Creates the assets in order. Skips those that fail.</summary>
     public async Task<List<T>> Submit()
     {
         var items = manager.Infos(info);

@@ -10,7 +10,7 @@ public class DecorationConfig
         IRotation2DConfig,
         IArtInfoContainer
 {
-    /// <summary>Which of the level's layers it lies on.</summary>
+    /// <summary>Index of the layer in the level.</summary>
     public int layer;
     public Vector2 localPosition { get; set; }
     public Vector2 size { get; set; }
@@ -26,15 +26,15 @@ public class DecorationConfig
     }
 }
 
-/// <summary>Scenery in a level.</summary>
+/// <summary>Decoration in a level.</summary>
 public interface IDecorationAsset
 {
     DecorationConfig Record { get; }
 
-    /// <summary>It can lie before the level as well as behind it.</summary>
+    /// <summary>The decoration can be in front of the level or behind it.</summary>
     bool HasLayers { get; }
 
-    /// <summary>The parents it may lie under, from back to front.</summary>
+    /// <summary>Sets the parent nodes of the layers, from back to front.</summary>
     void ProvideLayers(IReadOnlyList<Node> layers);
     Task ProcessConfig();
 }
@@ -90,14 +90,14 @@ public sealed class DecorationMinigameAsset : DecorationMinigameAsset<Decoration
     private static Node Build() => Build<DecorationMinigameAsset>(Key);
 }
 
-/// <summary>Scenery that drifts sideways for ever: clouds, birds.</summary>
+/// <summary>Decoration that moves sideways without end, such as clouds or birds.</summary>
 public sealed class MovingDecorationMinigameAsset : DecorationMinigameAsset<MovingDecorationMinigameAsset.MovingDecorationConfig>
 {
     public const string Key = "MovingDecoration";
 
     public class MovingDecorationConfig : DecorationConfig
     {
-        /// <summary>Units a second.</summary>
+        /// <summary>Units per second.</summary>
         public float moveSpeed;
     }
 
@@ -108,7 +108,7 @@ public sealed class MovingDecorationMinigameAsset : DecorationMinigameAsset<Movi
 
     public bool Drifts => config is { moveSpeed: > 0 };
 
-    /// <summary>Starts it with the round.</summary>
+    /// <summary>Starts the movement. Call it when the round starts.</summary>
     public void Init()
     {
         if (!Drifts)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>An asset that wears another one. What it stores and needs includes that art, as players coloured it.</summary>
+/// <summary>An asset that shows the art of another one. Its saved configuration includes that art with the player's colours.</summary>
 public abstract class DressedMinigameAsset<T> : ConfigurableMinigameAsset<T>
     where T : MinigameAssetConfig, IArtInfoContainer, new()
 {

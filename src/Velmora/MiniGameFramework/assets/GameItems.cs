@@ -1,13 +1,13 @@
 namespace Velmora;
 
 /// <summary>
-/// The items that a round is played with. Loaded before play, then shown in any cell by their number. Draw numbers below
-/// <see cref="Count"/>: it is the same for both players of a duel, also when one of them cannot load a picture.
+/// The items of a round. They are loaded before it starts and can then be shown in any cell by number. Draw random numbers below
+/// <see cref="Count"/>: it is the same for both players of a duel, even if one of them cannot load a picture.
 /// </summary>
 public sealed class GameItems
 {
-    /// <summary>A shared game may name any number of pictures.</summary>
-    private const int Most = 100;
+    /// <summary>Maximum number of items. A shared game may list any number of pictures.</summary>
+    private const int MaxItems = 100;
 
     private readonly ConfigurableMinigameAssetManager _assets;
     private readonly List<ConfigurableMinigameAssetInfo> _items;
@@ -17,14 +17,14 @@ public sealed class GameItems
 
     public int Count => _items.Count;
 
-    /// <summary>Key of an item's asset; those of a stock collection have one each.</summary>
+    /// <summary>Asset key of an item. In a built-in collection, each item has its own.</summary>
     public string Key(int item) => _items[item].key!;
 
-    /// <summary>Loads the background and the items together.</summary>
-    /// <param name="ground">The background is laid over it.</param>
+    /// <summary>Loads the background and the items at the same time.</summary>
+    /// <param name="ground">The node that the background covers.</param>
     /// <param name="atLeast">
-    /// What the game needs. A smaller or broken collection is replaced by the stock one. A game whose options may ask for more than
-    /// that has bounds them by <see cref="Count"/> before it draws.
+    /// Minimum number of items. A smaller or broken collection is replaced by the default one. If the options of a game may ask
+    /// for more, limit them to <see cref="Count"/> before drawing random numbers.
     /// </param>
     public static async Task<GameItems> Load(
         ConfigurableMinigameAssetManager assets,
@@ -39,21 +39,21 @@ public sealed class GameItems
         var items = await LoadItems(assets, ground, collection);
         if (items.Count < atLeast)
         {
-            Log.Warn($"'{collection?.assetKey}' has {items.Count} items where {atLeast} are needed: '{stock}' takes its place");
+            Log.Warn($"'{collection?.assetKey}' has {items.Count} items, but {atLeast} are needed. '{stock}' is used instead");
             items = await LoadItems(assets, ground, new() { assetKey = stock });
         }
         await painting;
         return new(assets, items);
     }
 
-    /// <summary>Lays a background over the ground, behind all else; without one, or when it is broken, the ground stays as it is.</summary>
+    /// <summary>Shows a background on the ground, behind everything else. If it is missing or broken, the ground stays unchanged.</summary>
     public static async Task LoadBackground(ConfigurableMinigameAssetManager assets, Node ground, ConfigurableMinigameAssetInfo? background)
     {
         if (await TryLoad(assets, ground, background) is { } made)
             made.Node.Index = 0;
     }
 
-    /// <summary>A single thing that fills its place: the chosen one, or the stock one when that is missing or broken.</summary>
+    /// <summary>Loads one asset that fills the node. If the chosen one is missing or broken, loads the default one.</summary>
     public static async Task<ConfigurableMinigameAsset> LoadOne(
         ConfigurableMinigameAssetManager assets,
         Node place,
@@ -61,7 +61,9 @@ public sealed class GameItems
         string stock
     ) => await TryLoad(assets, place, chosen) ?? (await TryLoad(assets, place, new() { key = stock }))!;
 
-    /// <summary>The same without a stock one: none when it is missing or broken. An opponent may have chosen it to stop the round.</summary>
+    /// <summary>
+    /// Loads one asset that fills the node. Null if it is missing or broken: an opponent may have chosen it to stop the round.
+    /// </summary>
     public static async Task<ConfigurableMinigameAsset?> TryLoad(
         ConfigurableMinigameAssetManager assets,
         Node place,
@@ -79,8 +81,8 @@ public sealed class GameItems
         }
     }
 
-    /// <summary>Shows an item in the cell, in place of the one before.</summary>
-    /// <param name="card">False: also an item that lies on a card comes without it.</param>
+    /// <summary>Shows an item in the cell and removes the previous one.</summary>
+    /// <param name="card">False hides the card of an item that has one.</param>
     public Task<ConfigurableMinigameAsset?> Show(Node cell, int item, bool card = true) =>
         cell.GetOrAdd<AssetSlot>()
             .Show(async place =>
@@ -91,7 +93,7 @@ public sealed class GameItems
                 return made;
             });
 
-    /// <summary>The cell shows no item any more, nor one that is still on its way.</summary>
+    /// <summary>Removes the item from the cell, even if it is still loading.</summary>
     public static void Clear(Node cell) => cell.Get<AssetSlot>()?.Clear();
 
     private static async Task<List<ConfigurableMinigameAssetInfo>> LoadItems(
@@ -102,13 +104,13 @@ public sealed class GameItems
     {
         if (collection == null)
             return [];
-        // One of each stays here for the round: players' pictures are at hand as long as somebody shows them.
+        // Keep one asset of each item for the whole round: players' pictures stay in memory only while they are in use.
         var store = new Node("Items", owner) { On = false };
         try
         {
             if (collection.fileNames is not { Length: > 0 })
                 await assets.WarmPictures(collection.assetKey);
-            var made = await assets.CreateCollection(collection, store).SetLimit(Most).Submit();
+            var made = await assets.CreateCollection(collection, store).SetLimit(MaxItems).Submit();
             return [.. made.Select((item, i) => item is PlayerImageMinigameAsset { IsEmpty: true } ? Fruits.StandIn(i) : Info(item))];
         }
         catch (Exception e)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Shows the picture that a configuration names, and gives it back when another one takes its place.</summary>
+/// <summary>Shows the picture of a configuration. Releases it when another one replaces it.</summary>
 public sealed class ModPicture : Component
 {
     [Inject]
@@ -8,13 +8,13 @@ public sealed class ModPicture : Component
 
     private readonly TexturePicture _picture = new() { Cover = true, Hits = false };
 
-    // Each load counts as a user of its own: a late one gives back its own use only.
+    // Identifies the current load. A load that finishes late then releases only its own picture.
     private object? _user;
 
-    /// <summary>The size to load for the present rectangle.</summary>
+    /// <summary>The image size that fits the current rectangle.</summary>
     public ModImageSize Wanted => TextureManager.GetClosestSize(MathF.Max(Node.Box.Size.X, Node.Box.Size.Y));
 
-    /// <summary>So long whoever cannot go on without it waits.</summary>
+    /// <summary>Maximum time for which a caller should wait for the picture.</summary>
     public TimeSpan Patience => _mgTextureManager.Patience;
 
     public bool IsEmpty => _picture.Image == null;
@@ -23,12 +23,12 @@ public sealed class ModPicture : Component
     {
         var picture = node.Add<ModPicture>();
         node.Add(picture._picture);
-        // Also called for pictures that were never on the screen.
+        // Register the end here, because it must also run for pictures that were never visible.
         picture.UntilDestroyed.Add(new End(picture));
         return picture;
     }
 
-    /// <summary>None clears it. A picture that cannot be had leaves it empty.</summary>
+    /// <summary>Loads and shows the picture. Null removes the current one. If loading fails, nothing is shown.</summary>
     public async Task Show(IModImage? image)
     {
         Release();

@@ -3,16 +3,16 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>A sound chosen in the Game Lab. Two of them are different things even when they name the same file.</summary>
+/// <summary>A sound from the Game Lab. Two objects are never equal, even with the same file name.</summary>
 public sealed class ModSound
 {
-    /// <summary>Key of a stock sound, or the name of the player's file.</summary>
+    /// <summary>Key of a built-in sound, or the file name of the player's own.</summary>
     [DefaultValue("")]
     public string fileName = "";
 
     public bool isCustom;
 
-    /// <summary>The sound is there and can be played.</summary>
+    /// <summary>The sound is loaded and can be played.</summary>
     [JsonIgnore]
     public bool Loaded;
 

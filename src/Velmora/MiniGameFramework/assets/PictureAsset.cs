@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A picture of the content as an asset: it keeps its proportions in whatever cell it fills.</summary>
+/// <summary>An asset that shows a sprite. It keeps its proportions in every cell.</summary>
 public sealed class PictureAsset : ConfigurableMinigameAsset
 {
     private const float Side = 200;
 
-    /// <summary>For games that colour the item. Other pictures lie over it and keep their colours.</summary>
+    /// <summary>The sprite that games may colour. Sprites above it keep their colours.</summary>
     public SpritePicture Picture { get; private set; } = null!;
 
-    /// <param name="over">Sprites that are drawn over the first one.</param>
+    /// <param name="over">Sprites that are drawn above the first one.</param>
     public static Node New(string sprite, params string[] over)
     {
         var node = Square(out PictureAsset asset);
@@ -21,8 +21,8 @@ public sealed class PictureAsset : ConfigurableMinigameAsset
         return node;
     }
 
-    /// <summary>The picture on a card.</summary>
-    /// <param name="framed">It goes up to its edges; drawings have a margin of their own.</param>
+    /// <summary>Shows the sprite on a card.</summary>
+    /// <param name="framed">The sprite fills the frame of the card. Set this for pictures without a margin of their own.</param>
     public static Node OnCard(string sprite, bool framed = false)
     {
         var node = Square(out PictureAsset asset);
@@ -42,7 +42,7 @@ public sealed class PictureAsset : ConfigurableMinigameAsset
     }
 }
 
-/// <summary>The card that an item lies on, as large as the cell allows. Where the cells are cards already, items come without it.</summary>
+/// <summary>The card below an item, as large as the cell allows. It is hidden where the cells are cards themselves.</summary>
 public sealed class ItemCard : Component
 {
     private const float Corner = 0.16f,
@@ -61,7 +61,7 @@ public sealed class ItemCard : Component
         return card;
     }
 
-    /// <summary>Room on the card, with a margin in shares of its side.</summary>
+    /// <summary>Creates a node on the card with a margin, which is a fraction of the card's side.</summary>
     public Node Inside(float margin)
     {
         var room = new Node("Room", Node);
@@ -70,7 +70,10 @@ public sealed class ItemCard : Component
         return room;
     }
 
-    /// <summary>Room for a picture that goes up to its edges. Without the card it is smaller, so that it keeps clear of its neighbours.</summary>
+    /// <summary>
+    /// Creates a node for a picture without a margin. If the card is hidden, the node is smaller, so that it does not touch its
+    /// neighbours.
+    /// </summary>
     public Node Frame() => _frame = Inside(0.08f);
 
     public bool Visible

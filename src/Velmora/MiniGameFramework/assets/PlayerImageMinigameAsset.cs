@@ -2,12 +2,15 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Shows one of the player's uploaded pictures.</summary>
+/// <summary>Configuration of an asset that shows an uploaded picture.</summary>
 public class PlayerImageConfig : MinigameAssetConfig
 {
     private const int LongestFileId = 100;
 
-    /// <summary>The picture's file name. None is longer, and hundreds of them would make a stranger's level too large to be saved as one's own.</summary>
+    /// <summary>
+    /// File name of the picture. Longer names are invalid, and hundreds of them would make another player's level too large to
+    /// save.
+    /// </summary>
     public string? fileId
     {
         get;
@@ -15,7 +18,7 @@ public class PlayerImageConfig : MinigameAssetConfig
     }
 }
 
-/// <summary>A picture that a player uploaded.</summary>
+/// <summary>Shows a picture that a player has uploaded.</summary>
 public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T>
     where T : PlayerImageConfig, new()
 {
@@ -24,10 +27,10 @@ public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T>
 
     internal ModPicture Picture { get; set; } = null!;
 
-    /// <summary>Stands there while there is no picture.</summary>
+    /// <summary>Shown while there is no picture. May be null.</summary>
     internal Node? EmptyGroup { private get; set; }
 
-    /// <summary>There is no picture, or it could not be had.</summary>
+    /// <summary>There is no picture, or it could not be loaded.</summary>
     public bool IsEmpty => Picture.IsEmpty;
 
     public override async Task ProcessConfig()
@@ -37,7 +40,8 @@ public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T>
         (_processedFileId, _processedImageSize) = (config.fileId, Picture.Wanted);
         if (EmptyGroup != null)
             EmptyGroup.On = true;
-        // A level may name hundreds of pictures, to be played by an opponent with a slow line: they come in during the round.
+        // Do not wait too long. A level may contain hundreds of pictures, and on a slow connection they can still appear during
+        // the round.
         await await Task.WhenAny(Show(_processedFileId), Task.Delay(Picture.Patience, App.Timers));
     }
 
@@ -57,10 +61,10 @@ public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T>
     }
 }
 
-/// <summary>A frame that shows a player's picture.</summary>
+/// <summary>A preset with a frame for a player's picture.</summary>
 public sealed class PlayerImageMinigameAssetPreset : ConfigurableMinigameAssetPreset<PlayerImageConfig>
 {
-    /// <summary>The asset that shows this picture in the frame.</summary>
+    /// <summary>Creates the asset info for this picture in the frame.</summary>
     public ConfigurableMinigameAssetInfo With(string fileName)
     {
         var picture = ConfigurableMinigameAssetManager.DeserializeConfigJson<PlayerImageConfig>(Info.configJson) ?? new();
@@ -71,10 +75,10 @@ public sealed class PlayerImageMinigameAssetPreset : ConfigurableMinigameAssetPr
 
 public sealed class PlayerImageMinigameAsset : PlayerImageMinigameAsset<PlayerImageConfig>
 {
-    /// <summary>Fills its parent: a background.</summary>
+    /// <summary>Fills its parent. For backgrounds.</summary>
     public const string Rectangle = "RectanglePlayerImageAsset";
 
-    /// <summary>A card with the picture: an item of a player's own collection.</summary>
+    /// <summary>Shows the picture on a card. For items of a player's own collection.</summary>
     public const string Card = "CardPlayerImageAsset";
 
     [Template(Rectangle)]

@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>A stock colour, by key.</summary>
+/// <summary>A built-in colour.</summary>
 public sealed record ColorAsset(Rgba color);
 
-/// <summary>A stock gradient, by key.</summary>
+/// <summary>A built-in gradient.</summary>
 public sealed record GradientAsset(Gradient gradient);
 
-/// <summary>An asset of one colour.</summary>
+/// <summary>An asset with one colour.</summary>
 public sealed class TintableMinigameAsset : ConfigurableMinigameAsset<TintableMinigameAsset.Config>
 {
     public sealed class Config : MinigameAssetConfig
@@ -32,7 +32,7 @@ public sealed class TintableMinigameAsset : ConfigurableMinigameAsset<TintableMi
 
 public sealed class TintableMinigameAssetPreset : ConfigurableMinigameAssetPreset<TintableMinigameAsset.Config>;
 
-/// <summary>An asset of several colours.</summary>
+/// <summary>An asset with several colours.</summary>
 public sealed class MultiTintableMinigameAsset : ConfigurableMinigameAsset<MultiTintableMinigameAsset.Config>, IMultiTintable
 {
     public sealed class Config : MinigameAssetConfig
@@ -49,7 +49,7 @@ public sealed class MultiTintableMinigameAsset : ConfigurableMinigameAsset<Multi
 
     public List<Graphic> GetGraphics() => [.. ColoredGraphics.SelectMany(set => set.graphics)];
 
-    /// <summary>Every colour stays in the configuration, also one that shows nowhere.</summary>
+    /// <summary>Sets the colours. The configuration keeps all of them, even those that are not visible.</summary>
     public void Setup(Rgba[] colors)
     {
         config ??= new Config();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Any number of answers that fill an area, as large and as even as they fit.</summary>
+/// <summary>A grid of answer tiles. It makes them as large as the area allows.</summary>
 public sealed class AnswerGrid : Component
 {
     private const float Spacing = 0.06f,
@@ -14,14 +14,13 @@ public sealed class AnswerGrid : Component
     private float _corner,
         _lip;
 
-    /// <summary>The answers in their order, row by row.</summary>
+    /// <summary>The tiles, row by row.</summary>
     public IReadOnlyList<AnswerTile> Tiles => _tiles;
 
     public System.Numerics.Vector2 Cell => _sizer.Grid.Cell;
 
     public event Action<AnswerTile>? Tapped;
 
-    /// <summary>Makes the node such a grid.</summary>
     public static AnswerGrid On(Node area, float corner, float lip = GameBoard.Lip)
     {
         var grid = area.Add<AnswerGrid>();
@@ -31,8 +30,8 @@ public sealed class AnswerGrid : Component
         return grid;
     }
 
-    /// <summary>Shows that many tiles. Those that stay keep what they show.</summary>
-    /// <param name="columns">0: as many as make the tiles largest.</param>
+    /// <summary>Sets the number of tiles. Existing ones keep their content.</summary>
+    /// <param name="columns">0 chooses the number that gives the largest tiles.</param>
     public void Init(int count, int columns = 0)
     {
         while (_tiles.Count > count)
@@ -43,7 +42,7 @@ public sealed class AnswerGrid : Component
         while (_tiles.Count < count)
         {
             var tile = Node.AddAnswerTile($"Tile {_tiles.Count}", _corner, _lip);
-            // In a template the whole tree is filled later.
+            // In a template there is no scope yet. The whole tree gets its services later.
             _scope?.Inject(tile.Node);
             tile.Button.Clicked += () => Tapped?.Invoke(tile);
             _tiles.Add(tile);
@@ -55,7 +54,7 @@ public sealed class AnswerGrid : Component
         _sizer.Init(columns, Rows(count, columns));
     }
 
-    /// <summary>The columns that give the largest tiles, with few places left empty.</summary>
+    /// <summary>The number of columns that gives the largest tiles and few empty cells.</summary>
     internal static int BestColumns(int count, float width, float height) =>
         Enumerable
             .Range(1, count)
@@ -67,7 +66,7 @@ public sealed class AnswerGrid : Component
 
     private static int Rows(int count, int columns) => (count + columns - 1) / columns;
 
-    /// <summary>All words stand in one size: up to this, that in which the longest fit.</summary>
+    /// <summary>Gives all texts the same size: the given one, or less if the longest text does not fit.</summary>
     public void Even(float size)
     {
         foreach (var tile in _tiles)
@@ -77,7 +76,9 @@ public sealed class AnswerGrid : Component
             tile.Label.Size = fitting;
     }
 
-    /// <summary>The tiles grow to their size, one after another when they are some time apart.</summary>
+    /// <summary>
+    /// Lets the tiles grow to full size. If <c>apart</c> is above 0, they start one after another with this delay in seconds.
+    /// </summary>
     public void PopIn(float from = 0, float duration = 0.2f, float apart = 0)
     {
         for (var i = 0; i < _tiles.Count; i++)
@@ -90,7 +91,9 @@ public sealed class AnswerGrid : Component
             _tiles[i].Node.ScaleTo(0, duration).Ease(Ease.InBack).Delay(i * apart);
     }
 
-    /// <summary>The tiles leave the board, one after another when they are some time apart.</summary>
+    /// <summary>
+    /// Moves the tiles off the board. If <c>apart</c> is above 0, they start one after another with this delay in seconds.
+    /// </summary>
     public void MoveAway(System.Numerics.Vector2 way, float duration, float apart = 0)
     {
         for (var i = 0; i < _tiles.Count; i++)
@@ -100,21 +103,21 @@ public sealed class AnswerGrid : Component
         }
     }
 
-    /// <summary>Only the answers that matter stay bright.</summary>
+    /// <summary>Dims all tiles except these two.</summary>
     public void DimAllBut(Node? one, Node? other, float alpha = 0.5f)
     {
         foreach (var tile in _tiles)
             tile.Brightness = tile.Node == one || tile.Node == other ? 1 : alpha;
     }
 
-    /// <summary>The tiles breathe one after another, as if a wave ran over them.</summary>
+    /// <summary>Lets the tiles pulse one after another like a wave.</summary>
     public void Wave(bool on, float scale = 1.06f)
     {
         for (var i = 0; i < _tiles.Count; i++)
             _tiles[i].Button.Face.Breathe(on, scale, delay: i * WaveStep);
     }
 
-    /// <summary>As if nobody had answered yet.</summary>
+    /// <summary>Resets the tiles to their look before an answer.</summary>
     internal void Refresh()
     {
         _sizer.Settle();

@@ -2,16 +2,14 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>
-/// A big button that holds an answer: words, a sign, a sprite, a colour, or whatever a game puts on its <see cref="Face"/>.
-/// </summary>
+/// <summary>A large button with an answer: a text, a sign, a sprite, a colour or any content on its <see cref="Face"/>.</summary>
 public sealed class AnswerTile : Component
 {
     private const float WordsInset = 18,
         FontSize = 150,
         SmallestFontSize = 28;
 
-    // Shares of the face: tiles come in all sizes.
+    // Margins as fractions of the face, because tiles have many sizes.
     private const float SignMargin = 0.15f,
         SpriteMargin = 0.1f;
 
@@ -22,7 +20,7 @@ public sealed class AnswerTile : Component
     public Label Label { get; private set; } = null!;
     public OpacityGroup Group { get; private set; } = null!;
 
-    /// <summary>What stands here moves with the button when it is pressed.</summary>
+    /// <summary>Parent node for the content. It moves with the button when it is pressed.</summary>
     public Node Face { get; private set; } = null!;
 
     protected override void Attached()
@@ -31,7 +29,6 @@ public sealed class AnswerTile : Component
         Group = Node.Add<OpacityGroup>();
         Face = Node.Find("Face/Content")!;
         Face.Get<Row>()!.Enabled = false;
-        // The text shrinks to fit.
         Label = Face.Fill("Words", WordsInset).Write("", TextStyle.Hero.At(FontSize), Align.Middle).Tone(Look.Ink).Shrink(SmallestFontSize);
         Label.Wrap = false;
     }
@@ -57,13 +54,13 @@ public sealed class AnswerTile : Component
         }
     }
 
-    /// <summary>Key of a sprite.</summary>
+    /// <summary>Key of the sprite.</summary>
     public string Sprite
     {
         set => Show(value, Rgba.White);
     }
 
-    /// <summary>Key of a white sprite, which is shown in ink.</summary>
+    /// <summary>Key of a white sprite, which is shown in the dark text colour.</summary>
     public string Drawing
     {
         set => Show(value, Look.Ink);
@@ -77,19 +74,19 @@ public sealed class AnswerTile : Component
         Only(_sprite);
     }
 
-    /// <summary>The colour that the game gives it; without one it is cream, and gold as a right answer.</summary>
+    /// <summary>The colour of the tile. If null, it is cream, and gold as a correct answer.</summary>
     public Rgba? Color
     {
         set => Button.Color = value;
     }
 
-    /// <summary>Of the tile itself; a mark around it can always be seen.</summary>
+    /// <summary>Brightness of the tile from 0 to 1. Marks around it are not dimmed.</summary>
     internal float Brightness
     {
         set => Button.Face.GetOrAdd<OpacityGroup>().Alpha = value;
     }
 
-    /// <summary>Plain tiles turn gold when they were the right answer.</summary>
+    /// <summary>Makes a tile without its own colour gold, to show the correct answer.</summary>
     internal bool Golden
     {
         set

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The ground of a game board: its gradient, the rays and a soft light, painted as one picture.</summary>
+/// <summary>The background of a game board: a gradient, rays and a soft light, drawn as one picture.</summary>
 public sealed class BoardGround : PaintedGraphic
 {
     private const float Light = 0.16f;
@@ -20,7 +20,7 @@ public sealed class BoardGround : PaintedGraphic
         }
     }
 
-    /// <summary>Off where a drawing of its own fills the ground.</summary>
+    /// <summary>False hides the rays. Use it if another drawing fills the background.</summary>
     public bool HasRays
     {
         get;
@@ -31,9 +31,9 @@ public sealed class BoardGround : PaintedGraphic
         }
     } = true;
 
-    /// <summary>The far fair, on the ground itself: the picture that a player chooses covers it.</summary>
-    /// <param name="foot">Where the view ends.</param>
-    /// <param name="over">How far the ground reaches over the edges of the screen, and the view with it.</param>
+    /// <summary>Shows the fairground in the distance. It is part of the background, so a picture chosen by the player covers it.</summary>
+    /// <param name="foot">Lower edge of the view.</param>
+    /// <param name="over">Distance by which the background and the view extend beyond the edges of the screen.</param>
     internal void ShowFair(float foot, FarView fair, float over = 0)
     {
         var view = Node.Put("View", over, over, Velmora.Look.Width, foot);

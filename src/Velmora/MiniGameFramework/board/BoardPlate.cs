@@ -1,13 +1,13 @@
 namespace Velmora;
 
-/// <summary>A plate for words on a game board: the board's own colour, in the dark.</summary>
+/// <summary>A dark plate behind a text on a game board. Its colour follows the background.</summary>
 public sealed class BoardPlate : Component
 {
     private BoardGround? _ground;
     private Gradient? _shown;
     private Box _plate = null!;
 
-    /// <summary>Gives the node such a plate; the ground lies on the same board.</summary>
+    /// <summary>Adds a plate to the node. The background must be on the same board.</summary>
     public static void On(Node node)
     {
         var plate = node.Add<BoardPlate>();
@@ -15,7 +15,7 @@ public sealed class BoardPlate : Component
         plate._plate.Hits = false;
     }
 
-    /// <param name="down">The place on the board, from 0 to 1.</param>
+    /// <param name="down">Vertical position on the board, from 0 at the top to 1 at the bottom.</param>
     public static Rgba Tone(Gradient board, float down) => Shapes.Dusk(board.At(down), 1).WithAlpha(0.78f);
 
     protected override void OnLate()

@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// Marks a part of a board that only adorns it: it and all below may look different on the two devices of a duel.
-/// Everything else has to be the same.
+/// Marks a node that is only decoration. It and its children may differ between the two players of a duel. Everything else must
+/// be the same.
 /// </summary>
 public sealed class Decoration : Component;

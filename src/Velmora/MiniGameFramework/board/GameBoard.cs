@@ -2,24 +2,24 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What the boards of the question games are made of. Places count from the upper left corner of the screen.</summary>
+/// <summary>Builds the boards of question games. Positions start at the upper left corner of the screen.</summary>
 public static class GameBoard
 {
-    /// <summary>Where the board begins and ends, below the score, the time and the bulbs.</summary>
+    /// <summary>Upper and lower edge of the board, below the score, the timer and the bulbs.</summary>
     public const float Top = 240,
         Bottom = 1516;
 
-    /// <summary>Where it may begin in games without questions, which have no bulbs.</summary>
+    /// <summary>Upper edge of the board in games without questions, because they have no bulbs.</summary>
     public const float TopWithoutBulbs = 165;
 
-    /// <summary>Lip and corner of big answer buttons.</summary>
+    /// <summary>Lip height and corner radius of large answer buttons.</summary>
     internal const float Lip = 16,
         Corner = 44;
 
-    /// <summary>They stand close together.</summary>
+    /// <summary>Small, because the buttons are close to each other.</summary>
     private const float PressScale = 1.03f;
 
-    /// <summary>Ground of the number games.</summary>
+    /// <summary>Background of the number games.</summary>
     public static readonly Gradient Numbers = new("#0CCCAD", "#00548E");
 
     private static readonly BoxStyle GoldDisc = new()
@@ -33,7 +33,7 @@ public static class GameBoard
         Shadow = Styles.ButtonShadow,
     };
 
-    /// <summary>A cream card that things of a game lie on.</summary>
+    /// <summary>A cream card for the objects of a game.</summary>
     public static readonly BoxStyle Card = new()
     {
         Fill = Look.Cream,
@@ -45,13 +45,15 @@ public static class GameBoard
 
     private const float CardLip = 12;
 
-    /// <summary>So large is a right answer that swells: it stays in the gap to its neighbours.</summary>
+    /// <summary>Scale of a correct answer. It is small enough not to touch the neighbours.</summary>
     public const float Swollen = 1.04f;
 
-    /// <summary>How things come that stand close together: they hardly grow over their size, and never over a neighbour.</summary>
+    /// <summary>
+    /// Easing for objects that appear close to each other. They exceed their size only slightly and never touch a neighbour.
+    /// </summary>
     public static readonly Ease Appearing = Ease.Out(Ease.Back(0.8f));
 
-    /// <summary>A board that fills the screen: the game's gradient, rays and a soft light.</summary>
+    /// <summary>Creates a board that fills the screen, with a gradient, rays and a soft light.</summary>
     public static Node New(string name) => New(name, out _);
 
     /// <inheritdoc cref="New(string)"/>
@@ -64,18 +66,18 @@ public static class GameBoard
         return board;
     }
 
-    /// <summary>The far fair, for a board that leaves much of its ground free.</summary>
-    /// <param name="foot">Where the view ends; what is to be tapped begins below it.</param>
+    /// <summary>Adds a distant fairground to a board with much free space.</summary>
+    /// <param name="foot">Lower edge of the view. Controls should start below it.</param>
     public static void AddFairView(this Node board, float foot = Look.Height, FarView view = FarView.Wheel) =>
         board.Find("Ground")!.Get<BoardGround>()!.ShowFair(foot, view);
 
-    /// <summary>The preview in the options shows no more than this much of the screen: a part goes on below it.</summary>
-    /// <param name="from">What lies above is left out as well.</param>
+    /// <summary>Limits the part of the screen that the preview in the options shows.</summary>
+    /// <param name="from">Upper edge of the preview.</param>
     public static void EndPreview(this Node board, float y, float from = 0) =>
         board.Put("PreviewEnd", 0, from, Look.Width, y - from).Add<PreviewEnd>().Begins = from > 0;
 
-    /// <summary>A cream card to read from, with its words.</summary>
-    /// <param name="size">Of the letters; long words are smaller.</param>
+    /// <summary>Adds a cream card with a text.</summary>
+    /// <param name="size">Font size. Long texts get smaller.</param>
     public static Label AddPaper(
         this Node board,
         string name,
@@ -96,8 +98,8 @@ public static class GameBoard
         return label;
     }
 
-    /// <summary>A cream card for one item of a collection.</summary>
-    /// <param name="face">Where the item is shown.</param>
+    /// <summary>Adds a cream card for one item.</summary>
+    /// <param name="face">The node for the item.</param>
     public static Node AddItemCard(this Node board, string name, float x, float y, float width, float height, out Node face)
     {
         var card = board.Put(name, x, y, width, height);
@@ -107,11 +109,11 @@ public static class GameBoard
         return card;
     }
 
-    /// <summary>A gold disc with a sign, between two cards.</summary>
+    /// <summary>Adds a gold disc with a sign, usually between two cards.</summary>
     public static SignDisc AddDisc(this Node board, float x, float y, float side) =>
         SignDisc.On(board.Put("Disc", x, y, side, side + GoldDisc.Lip), GoldDisc, 0.14f);
 
-    /// <summary>A giant button with one word.</summary>
+    /// <summary>Adds a very large button with one word.</summary>
     public static RaisedButton AddAnswer(
         this Node board,
         string text,
@@ -124,7 +126,7 @@ public static class GameBoard
     )
     {
         var slab = Giant(board.Put(text, x, y, width, height), kind, text, TextStyle.Hero.At(96), sign);
-        // Signs have room around them: what is seen stands in the middle.
+        // Reduce the spacing, because the sign has its own margin. The content then looks centred.
         var row = slab.Node.Find("Face/Content")!.Get<Row>()!;
         (row.Spacing, row.Padding) = (8, new(-16, 0, 0, 0));
         return slab;
@@ -145,8 +147,8 @@ public static class GameBoard
         return slab;
     }
 
-    /// <summary>A button that shows an answer, whatever its size.</summary>
-    /// <param name="corner">Half the height or more makes it round.</param>
+    /// <summary>Adds an answer button of any size.</summary>
+    /// <param name="corner">Corner radius. Half the height or more makes the button round.</param>
     public static AnswerTile AddAnswerTile(this Node parent, string name, float corner = Corner, float lip = Lip)
     {
         var node = new Node(name, parent);
@@ -154,7 +156,6 @@ public static class GameBoard
         return node.Add<AnswerTile>();
     }
 
-    /// <summary>An area for any number of answers.</summary>
     public static AnswerGrid AddAnswers(
         this Node board,
         float x,
@@ -172,7 +173,7 @@ public static class GameBoard
         return grid;
     }
 
-    /// <summary>Says what to do now, readable on any ground.</summary>
+    /// <summary>Adds an instruction that is readable on any background.</summary>
     public static Node AddNote(this Node board, string text, float y)
     {
         var note = board.Put("Note", 165, y, 420, 92);
@@ -181,7 +182,7 @@ public static class GameBoard
         return note;
     }
 
-    /// <summary>Bursts out of right answers.</summary>
+    /// <summary>Adds the particles for correct answers.</summary>
     public static ParticlesBurst AddBurst(this Node board)
     {
         var burst = board.Add<ParticlesBurst>();

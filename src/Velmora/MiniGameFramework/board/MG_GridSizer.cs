@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Sizes the cells of the grid beside it so that a number of columns and rows fills its rectangle.</summary>
+/// <summary>Sets the cell size of the grid on the same node, so that the columns and rows fill its rectangle.</summary>
 public sealed class MG_GridSizer : Component
 {
     private const float SpacingRatio = 0.1f;
@@ -15,10 +15,10 @@ public sealed class MG_GridSizer : Component
 
     public Grid Grid { get; private set; } = null!;
 
-    /// <summary>Width over height of a cell; 0: the cells stretch to fill the rectangle.</summary>
+    /// <summary>Width of a cell divided by its height. 0 stretches the cells to fill the rectangle.</summary>
     public float Ratio { get; set; } = 1;
 
-    /// <summary>Makes the node such a grid.</summary>
+    /// <summary>Adds a grid with this component to the node.</summary>
     public static MG_GridSizer On(Node node, float ratio = 1, float spacing = SpacingRatio)
     {
         var sizer = node.Add<MG_GridSizer>();
@@ -33,7 +33,7 @@ public sealed class MG_GridSizer : Component
     {
         if (_firstInit)
         {
-            // Spacing keeps the share of the cell that it was made with.
+            // Keep the original ratio of spacing to cell size.
             var (cell, spacing) = (Grid.Cell, Grid.Spacing);
             _xSpacingRatio = cell.X == 0 ? 0 : spacing.X / cell.X;
             _ySpacingRatio = cell.Y == 0 ? 0 : spacing.Y / cell.Y;
@@ -43,8 +43,8 @@ public sealed class MG_GridSizer : Component
         Refresh();
     }
 
-    /// <summary>Columns and rows change places when there are more rows, for a room that is wider than high.</summary>
-    /// <returns>There are more columns than rows.</returns>
+    /// <summary>Swaps columns and rows if there are more rows, for areas that are wider than high.</summary>
+    /// <returns>True if there are more columns than rows.</returns>
     public bool LieDown()
     {
         if (_rows > _columns)
@@ -55,10 +55,10 @@ public sealed class MG_GridSizer : Component
         return _columns > _rows;
     }
 
-    /// <summary>Draws cells above their neighbours, the last one on top, until <see cref="Settle"/>: they may swell there.</summary>
+    /// <summary>Draws cells above their neighbours, the last one on top, so that they can grow. <see cref="Settle"/> ends this.</summary>
     public void Raise(params ReadOnlySpan<Node> cells)
     {
-        // The places stay as they are while the order changes.
+        // Freeze the layout while the order of the cells changes.
         LayoutSystem.Settle(Node);
         Grid.Enabled = false;
         _raised.Raise(cells);

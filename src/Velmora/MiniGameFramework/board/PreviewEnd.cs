@@ -1,11 +1,14 @@
 namespace Velmora;
 
-/// <summary>Marks the last part of a board that the preview in the options shows whole. What comes below it is left out.</summary>
+/// <summary>
+/// Marks the lowest part of a board that must be fully visible in the preview of the options. The preview leaves out everything
+/// below.
+/// </summary>
 public sealed class PreviewEnd : Component
 {
-    /// <summary>Its content takes any height: in the preview it gets what is left there, so that no row is cut.</summary>
+    /// <summary>The content works with any height. In the preview it gets the remaining height, so that no row is cut off.</summary>
     public bool Shrinks { get; set; }
 
-    /// <summary>Also what lies above this part is left out.</summary>
+    /// <summary>The preview also leaves out everything above this part.</summary>
     public bool Begins { get; set; }
 }

@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>Draws nodes above their siblings for a while.</summary>
+/// <summary>Draws nodes above their siblings for some time.</summary>
 internal sealed class Raised
 {
     private readonly Stack<(Node Node, int Index)> _nodes = [];
 
-    /// <summary>The last one lies on top.</summary>
+    /// <summary>Draws the last node on top.</summary>
     public void Raise(params ReadOnlySpan<Node> nodes)
     {
         Settle();

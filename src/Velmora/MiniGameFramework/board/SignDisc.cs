@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A round plate with one sign, which may turn over and show another.</summary>
+/// <summary>A round plate with a sign. It can flip and show another sign.</summary>
 public sealed class SignDisc : Component
 {
     private const float HalfTurn = 0.08f;
 
     private SpritePicture _sign = null!;
 
-    /// <summary>Makes the node, as high as it is wide and its lip, such a disc.</summary>
+    /// <summary>Adds the disc to the node, whose height must be its width plus the lip.</summary>
     public static SignDisc On(Node node, BoxStyle plate, float margin)
     {
         var disc = node.Add<SignDisc>();

@@ -2,13 +2,16 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Holds the stock card collections, deals one of them, and makes collections of players' own pictures.</summary>
+/// <summary>Manages the built-in card collections and creates collections from players' pictures.</summary>
 public sealed class CardCollectionManager : RLConfig, IInitialize
 {
-    /// <summary>Picture collections; the label "cards/" + name lists the sprites of each.</summary>
+    /// <summary>The built-in picture collections. The content label "cards/" + name lists the sprites of each.</summary>
     private static readonly string[] Pictures = ["Animals", "Fruits", "Things", "Shapes"];
 
-    /// <summary>A player's collection holds no more. An opponent may name thousands, and the round would wait for all of them.</summary>
+    /// <summary>
+    /// Maximum number of pictures in a player's collection. An opponent may list thousands, and the round would wait for all of
+    /// them.
+    /// </summary>
     private const int MaxPictures = 200;
 
     private readonly List<CardCollection> _allCollections = [new NumbersCardCollection(), new AlphabetCardCollection()];
@@ -39,13 +42,13 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
         RLInitComplete();
     }
 
-    /// <summary>Every collection of that kind with enough cards.</summary>
+    /// <summary>All collections of type <c>T</c> with enough cards.</summary>
     public List<T> GetAllCollections<T>(int minSize)
         where T : CardCollection => _allCollections.OfType<T>().Where(collection => collection.size >= minSize).ToList();
 
     /// <summary>
-    /// Deals a collection from the round's random, another one than last time when there is one. When none has enough
-    /// cards, the largest of the kind.
+    /// Draws a collection with the random numbers of the round. Avoids the previous one if possible. If none has enough cards,
+    /// returns the largest.
     /// </summary>
     public T? GetRandomCollection<T>(int minSize)
         where T : CardCollection
@@ -61,15 +64,15 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
         return dealt;
     }
 
-    /// <summary>The collection that a player chose; a random one when there is none of that name.</summary>
-    /// <param name="user">Whoever shows the player's pictures, until <see cref="ReleaseCollection"/>.</param>
+    /// <summary>The collection that the player chose. If it does not exist, returns a random one.</summary>
+    /// <param name="user">The object that shows the player's pictures until it calls <see cref="ReleaseCollection"/>.</param>
     public async Task<ICardCollection?> GetCollectionFromModData<T>(IModCardCollection? chosen, int minSize, object user)
         where T : CardCollection =>
         chosen is { isCustom: true }
             ? await GenerateCustomImageCollection(chosen, user, isPreview: false)
             : Find(chosen) ?? GetRandomCollection<T>(minSize);
 
-    /// <summary>For showing a choice: none when there is no such collection. Of a player's pictures the first one is enough.</summary>
+    /// <summary>The collection for a preview, or null if it does not exist. Of a player's pictures, only the first is loaded.</summary>
     public async Task<ICardCollection?> GetCollectionPreviewFromModData(IModCardCollection? chosen, object user)
     {
         if (string.IsNullOrEmpty(chosen?.displayName))
@@ -80,7 +83,7 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
         return chosen.isCustom ? await GenerateCustomImageCollection(chosen, user, isPreview: true) : Find(chosen);
     }
 
-    /// <summary>The player's pictures in their order. Those that take too long come later.</summary>
+    /// <summary>Creates a collection of the player's pictures in order. Pictures that load slowly are added later.</summary>
     public async Task<CustomImageCardCollection> GenerateCustomImageCollection(IModCardCollection chosen, object user, bool isPreview)
     {
         var pictures = (chosen.fileNames ?? [])
@@ -92,7 +95,7 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
         return new(pictures);
     }
 
-    /// <summary>The user no longer shows these pictures.</summary>
+    /// <summary>Releases the pictures of this user.</summary>
     public void ReleaseCollection(CustomImageCardCollection? collection, object user)
     {
         foreach (var picture in collection?.Pictures ?? [])
@@ -104,7 +107,9 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     private CardCollection? Find(IModCardCollection? chosen) =>
         _allCollections.Find(collection => collection.displayName == chosen?.displayName);
 
-    /// <summary>For seeded rounds: what was dealt before must not change what the seed deals.</summary>
+    /// <summary>
+    /// Forgets the previous collection. Call this before a round with a seed, which must always give the same collection.
+    /// </summary>
     public void ForgetLast() => _lastCollection = null;
 
     public override void Reset()

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>A numbered set of card faces; cards run from 0 to size - 1.</summary>
+/// <summary>A set of card faces, numbered from 0 to <see cref="size"/> - 1.</summary>
 public interface ICardCollection
 {
     MG_card.CardType CardType { get; }
@@ -12,11 +12,11 @@ public interface ICardCollection
 
 public interface IImageCardCollection : ICardCollection
 {
-    /// <summary>An index beyond the end gives the last picture.</summary>
+    /// <summary>The picture of a card. An index beyond the end returns the last one.</summary>
     Sprite? GetSprite(int index);
 }
 
-/// <summary>A stock collection. In stored games its name stands for it.</summary>
+/// <summary>A built-in collection. Saved games store only its name.</summary>
 public abstract class CardCollection(string name) : IModCardCollection, ICardCollection
 {
     public string displayName => name;
@@ -27,7 +27,7 @@ public abstract class CardCollection(string name) : IModCardCollection, ICardCol
     public abstract int size { get; }
 }
 
-/// <summary>Pictures of the content, by key.</summary>
+/// <summary>A collection of built-in pictures.</summary>
 public class ImageCardCollection(string displayName, IReadOnlyList<string> cardTextures) : CardCollection(displayName), IImageCardCollection
 {
     public override MG_card.CardType CardType => MG_card.CardType.IMAGE;
@@ -36,7 +36,7 @@ public class ImageCardCollection(string displayName, IReadOnlyList<string> cardT
     public virtual Sprite? GetSprite(int index) => size == 0 ? null : Sprites.Get(cardTextures[Math.Min(index, size - 1)]);
 }
 
-/// <summary>Configurable assets: a card shows one of its own instead of a picture.</summary>
+/// <summary>A collection of configurable assets. Each card shows an asset instead of a picture.</summary>
 public sealed class ConfigurableAssetCardCollection(
     string displayName,
     ConfigurableAssetCollectionInfo collectionInfo,
@@ -47,15 +47,17 @@ public sealed class ConfigurableAssetCardCollection(
     public IReadOnlyList<ConfigurableMinigameAssetInfo> AssetList { get; } = [.. assetManager.Infos(collectionInfo)];
     public override int size => AssetList.Count;
 
-    /// <summary>A new asset that fills the parent and belongs to the caller.</summary>
+    /// <summary>Creates a new asset that fills the parent. The caller owns it.</summary>
     public Task<ConfigurableMinigameAsset?> GetAsset(int index, Node parent) =>
         assetManager.Create(AssetList[Math.Min(index, size - 1)], parent).StretchToFillParent().Submit();
 
-    public override Sprite GetSprite(int index) => throw new NotSupportedException("These cards show assets");
+    public override Sprite GetSprite(int index) => throw new NotSupportedException("This collection contains assets and no sprites");
 }
 
-/// <summary>A player's own pictures. They are in use until <see cref="CardCollectionManager.ReleaseCollection"/>.</summary>
-/// <param name="pictures">Some may still be loading. Null is one that cannot be loaded.</param>
+/// <summary>
+/// A collection of a player's own pictures. They stay in memory until <see cref="CardCollectionManager.ReleaseCollection"/>.
+/// </summary>
+/// <param name="pictures">Some may still be loading. A result of null means that the picture cannot be loaded.</param>
 public sealed class CustomImageCardCollection(IReadOnlyList<Task<SKImage?>> pictures) : IImageCardCollection
 {
     private readonly Sprite?[] _shown = new Sprite?[pictures.Count];
@@ -65,8 +67,8 @@ public sealed class CustomImageCardCollection(IReadOnlyList<Task<SKImage?>> pict
     public int size => pictures.Count;
 
     /// <summary>
-    /// A fruit in place of a picture that has not been loaded: the opponent may have it, and both must be dealt the same. A card that
-    /// was shown once keeps its face, so that the player recognises it.
+    /// The picture of a card, or a fruit if it is not loaded yet. The opponent may have the picture, and both players must get
+    /// the same cards. A card keeps the face that it showed first, so that the player recognises it.
     /// </summary>
     public Sprite? GetSprite(int index)
     {
@@ -102,7 +104,7 @@ public abstract class TextCardCollection(string displayName) : CardCollection(di
     public virtual LabelCardDetails GetDetails(int index) => TextColorPairs[index % TextColorPairs.Length];
 }
 
-/// <summary>0 to 99.</summary>
+/// <summary>The numbers from 0 to 99.</summary>
 public sealed class NumbersCardCollection() : TextCardCollection("Numbers")
 {
     public override int size => 100;
@@ -114,7 +116,7 @@ public sealed class NumbersCardCollection() : TextCardCollection("Numbers")
         };
 }
 
-/// <summary>A to Z, then a to z without the l, which looks like an I.</summary>
+/// <summary>A to Z, then a to z without l, because it looks like a capital I.</summary>
 public sealed class AlphabetCardCollection() : TextCardCollection("Letters")
 {
     public override int size => 51;

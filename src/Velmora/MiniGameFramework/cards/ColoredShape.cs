@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Graphics that share one colour.</summary>
+/// <summary>A shape whose graphics all have the same colour.</summary>
 public sealed class ColoredShape : Component
 {
     private Rgba _color = Rgba.White;
@@ -26,16 +26,16 @@ public sealed class ColoredShape : Component
     }
 }
 
-/// <summary>The shapes that a game chooses from, by the keys of their templates.</summary>
+/// <summary>Template keys of the shapes that a game can use.</summary>
 public sealed record ColoredShapeDatabase(IReadOnlyList<string> coloredShapes);
 
-/// <summary>Gives its graphic the colour of another one, whenever that changes.</summary>
+/// <summary>Copies the colour of one graphic to another in every frame.</summary>
 public sealed class ColorSync : Component
 {
-    /// <summary>The nearest graphic above, unless another is named.</summary>
+    /// <summary>The graphic to copy from. By default the nearest one among the parents.</summary>
     public Graphic? Source { get; set; }
 
-    /// <summary>The graphic beside it, unless another is named.</summary>
+    /// <summary>The graphic to colour. By default the one on the same node.</summary>
     public Graphic? Target { get; set; }
 
     protected override void OnCreate()

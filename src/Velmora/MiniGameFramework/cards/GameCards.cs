@@ -3,21 +3,20 @@ using R3;
 namespace Velmora;
 
 /// <summary>
-/// The cards that a round is played with: the collection that the player chose, when it has enough, or else stock collections by
-/// chance.
+/// The cards of a round. They come from the collection that the player chose, or from random built-in ones if that is too small.
 /// </summary>
-/// <param name="game">The cards and their pictures end with it.</param>
+/// <param name="game">The owner. When it is destroyed, its cards and pictures are released.</param>
 public sealed class GameCards(CardCollectionManager collections, MG_card.CardFactory factory, Component game)
 {
     private readonly List<MG_card> _dealt = [];
 
-    /// <summary>What the player chose, when it has enough.</summary>
+    /// <summary>The collection that the player chose. Null if it has too few cards.</summary>
     public ICardCollection? Chosen { get; private set; }
 
-    /// <summary>In the order in which they were dealt.</summary>
+    /// <summary>All cards in the order in which they were dealt.</summary>
     public IReadOnlyList<MG_card> Dealt => _dealt;
 
-    /// <param name="atLeast">A smaller collection is not played with.</param>
+    /// <param name="atLeast">Minimum number of cards. A smaller collection is ignored.</param>
     public async Task Load(IModCardCollection? choice, int atLeast)
     {
         if (choice is null or { isCustom: false, displayName: null or "" })
@@ -37,7 +36,7 @@ public sealed class GameCards(CardCollectionManager collections, MG_card.CardFac
         }
     }
 
-    /// <summary>What to deal from; without a choice another one each time, drawn from the round's random.</summary>
+    /// <summary>The collection for the next cards: the chosen one, or a new random one at each call.</summary>
     public ICardCollection Collection<T>(int atLeast)
         where T : CardCollection => Chosen ?? collections.GetRandomCollection<T>(atLeast)!;
 

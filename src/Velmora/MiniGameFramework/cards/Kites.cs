@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Kites of two colours. Every pair of colours comes once, so no two cards are alike.</summary>
+/// <summary>Kites in two colours. Each pair of colours appears only once, so all cards are different.</summary>
 public sealed class Kites : StockCollection
 {
     public const string Collection = "CardKites";

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A card with a back and a face that shows one card of a collection.</summary>
+/// <summary>A card with a back and a face. The face shows one card of a collection.</summary>
 public abstract class MG_card : AbstractInjectableWidget, IPointerClick, IPressable
 {
     public enum CardType
@@ -35,17 +35,17 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick, IPressa
     protected Box cardBack = null!,
         cardFront = null!;
 
-    /// <summary>What is drawn on the back; it may look different from card to card and change at any time.</summary>
+    /// <summary>The picture on the back. Games may change it at any time, even for single cards.</summary>
     public SpritePicture backPicture { get; private set; } = null!;
 
-    /// <summary>For the game.</summary>
+    /// <summary>Free values for the game.</summary>
     public int tag1,
         tag2,
         tag3;
 
     public bool clickable = true;
 
-    /// <summary>A new collection hides the card until an index is set.</summary>
+    /// <summary>The collection of the card. Setting it hides the face until an index is set.</summary>
     public ICardCollection? CardCollection
     {
         get => _cardCollection;
@@ -56,7 +56,7 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick, IPressa
         }
     }
 
-    /// <summary>The card of the collection that is shown; -1 is none.</summary>
+    /// <summary>The index in the collection, or -1 for none.</summary>
     public int index
     {
         get => _index;
@@ -69,7 +69,7 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick, IPressa
         }
     }
 
-    /// <summary>The card lies face down.</summary>
+    /// <summary>The card is face down.</summary>
     public bool flipped
     {
         get => _flipped;
@@ -93,7 +93,7 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick, IPressa
 
     public void NotifyOnClick(Action<MG_card>? callback) => _clickCallback = callback;
 
-    /// <summary>Turns the card; the faces change when it stands on its edge.</summary>
+    /// <summary>Flips the card. The visible side changes halfway.</summary>
     /// <param name="flipSound">Key of the sound.</param>
     public void flip(bool show, string? flipSound = null)
     {
@@ -106,7 +106,7 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick, IPressa
             });
     }
 
-    /// <summary>Grows out of nothing after the delay, turned by quarter turns when asked.</summary>
+    /// <summary>Scales the card up from zero after a delay. It also rotates by the given number of quarter turns.</summary>
     public void scaleReveal(float toScale, int rot90, float delay)
     {
         Node.Scale = Vector2.Zero;
@@ -134,13 +134,13 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick, IPressa
         backColor = Look.Violet;
         backPicture.Key = BackPicture;
         backPicture.Node.Angle = 0;
-        // A flip under way must not turn the next one's card.
+        // Stop a running flip, because the pool will reuse this card.
         Tweens.KillAll(Node);
         Node.TurnY = Node.Angle = 0;
         CardCollection = null;
     }
 
-    /// <summary>Back, face and the room for what the face shows.</summary>
+    /// <summary>Builds the back, the face and the node for the content of the face.</summary>
     protected static Node Build<T>(out T card)
         where T : MG_card, new()
     {
@@ -159,19 +159,19 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick, IPressa
         return node;
     }
 
-    /// <summary>Makes the kind of card that a collection needs.</summary>
+    /// <summary>Creates the right type of card for a collection.</summary>
     public sealed class CardFactory(ImageCard.Factory images, LabelCard.Factory labels)
     {
         public MG_card Create(Node parent, CardType type) => type == CardType.LABEL ? labels.Create(parent) : images.Create(parent);
     }
 }
 
-/// <summary>Shows a picture or an asset.</summary>
+/// <summary>A card that shows a picture or an asset.</summary>
 public sealed class ImageCard : MG_card
 {
     public sealed class Factory : WidgetFactory<ImageCard>;
 
-    /// <summary>Keeps our own drawings inside the pane; players' pictures fill the face.</summary>
+    /// <summary>Margin for built-in drawings as a fraction of the face. Players' pictures fill it completely.</summary>
     private const float Margin = 0.03f;
 
     private static readonly BoxStyle Pane = new() { Fill = Look.CreamLip.WithAlpha(0.22f), Corner = 22 };
@@ -220,7 +220,7 @@ public sealed class ImageCard : MG_card
     }
 }
 
-/// <summary>Shows a number or a letter.</summary>
+/// <summary>A card that shows a number or a letter.</summary>
 public sealed class LabelCard : MG_card
 {
     public sealed class Factory : WidgetFactory<LabelCard>;
@@ -235,7 +235,7 @@ public sealed class LabelCard : MG_card
             Show(texts.GetDetails(index));
     }
 
-    /// <summary>A face without a collection.</summary>
+    /// <summary>Shows a text without a collection.</summary>
     public void SetDetails(LabelCardDetails details)
     {
         _label.Node.On = true;

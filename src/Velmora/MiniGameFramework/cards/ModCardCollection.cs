@@ -3,7 +3,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Velmora;
 
-/// <summary>A set of cards chosen in the Game Lab.</summary>
+/// <summary>A card collection that was chosen in the Game Lab.</summary>
 [JsonConverter(typeof(ModCardCollectionConverter))]
 public interface IModCardCollection
 {
@@ -11,7 +11,7 @@ public interface IModCardCollection
     string id { get; }
     string[]? fileNames { get; }
 
-    /// <summary>The cards show the player's own pictures.</summary>
+    /// <summary>The collection contains the player's own pictures.</summary>
     bool isCustom { get; }
     int size { get; }
 }
@@ -25,7 +25,7 @@ public sealed class ModCardCollection : IModCardCollection
     public int size { get; set; }
 }
 
-/// <summary>Stored games keep every kind of collection in one form, and read it back as a <see cref="ModCardCollection"/>.</summary>
+/// <summary>Saves all types of collections in the same form. They are loaded as <see cref="ModCardCollection"/>.</summary>
 public sealed class ModCardCollectionConverter : JsonConverter<IModCardCollection>
 {
     public override void WriteJson(JsonWriter writer, IModCardCollection? value, JsonSerializer serializer)
@@ -59,7 +59,7 @@ public sealed class ModCardCollectionConverter : JsonConverter<IModCardCollectio
             return new ModCardCollection();
         if (!type.IsAssignableFrom(typeof(ModCardCollection)))
         {
-            // A library entry's own record, not a reference to it.
+            // This is the full record of a library entry and not just a reference to it.
             var entry = (IModCardCollection)Activator.CreateInstance(type)!;
             serializer.Populate(reader, entry);
             return entry;

@@ -3,13 +3,13 @@ using Newtonsoft.Json.Linq;
 
 namespace Velmora;
 
-/// <summary>The stock catalogue as it is stored and sent.</summary>
+/// <summary>The catalogue of built-in games, as it is stored and sent.</summary>
 public sealed class VersionedMiniGameList
 {
     public string? version;
     public List<MinigameDetails> miniGameList = [];
 
-    /// <summary>The games of this build, for whoever has no server to ask. Read anew each time.</summary>
+    /// <summary>The games of this build, for use without a server. The record is parsed again at each call.</summary>
     public static VersionedMiniGameList Shipped => Json.Read<VersionedMiniGameList>(Text.Value ?? "{}") ?? new();
 
     private static readonly Lazy<string?> Text = new(() =>
@@ -17,7 +17,7 @@ public sealed class VersionedMiniGameList
     );
 }
 
-/// <summary>A configuration that lies on the server and is played by its id.</summary>
+/// <summary>A configuration that is stored on the server and played by its id.</summary>
 public sealed class InstantGameConfig
 {
     [JsonProperty("id")]
@@ -33,23 +33,21 @@ public sealed class InstantGameConfig
     public bool Favorite { get; private set; }
 }
 
-/// <summary>
-/// Live counters of a game and what the player owns for it. There is one object for each game, updated in place.
-/// </summary>
+/// <summary>Counters of a game, and the player's purchases for it. There is one object for each game, which is updated in place.</summary>
 public sealed class DynamicDetails
 {
     public long playCount;
     public long likeCount;
     public long commentCount;
 
-    /// <summary>Keys of the Game Lab pieces the player owns for this game.</summary>
+    /// <summary>Keys of the Game Lab assets that the player owns for this game.</summary>
     public List<string> unlockedAssets = [];
 
-    /// <summary>When they were fetched, in Unix milliseconds.</summary>
+    /// <summary>Time of the last update in Unix milliseconds.</summary>
     [JsonIgnore]
     public long timeStamp;
 
-    /// <summary>The last answer was a refusal.</summary>
+    /// <summary>The server refused the last request.</summary>
     [JsonIgnore]
     public bool failed;
 }
@@ -61,7 +59,7 @@ public sealed class MinigameGenre
     public string? iconUrl;
     public MinigameGenreFilter[]? filters;
 
-    /// <summary>The genre's list path; with a valid filter index that filter's.</summary>
+    /// <summary>Path of the genre's list. A valid filter index adds that filter.</summary>
     public string BuildGenrePathString(int filterIndex) =>
         filters is not null && filterIndex >= 0 && filterIndex < filters.Length ? $"{tag}/{filters[filterIndex].tag}" : tag;
 }
@@ -72,7 +70,7 @@ public sealed class MinigameGenreFilter
     public string? displayName;
 }
 
-/// <summary>How a Game Lab piece or a decoration is unlocked.</summary>
+/// <summary>How the player can unlock a Game Lab asset or a decoration.</summary>
 public enum UnlockType
 {
     free,
@@ -85,7 +83,7 @@ public enum UnlockType
     none,
 }
 
-/// <summary>A Game Lab piece on sale.</summary>
+/// <summary>A Game Lab asset that is for sale.</summary>
 public sealed class GameAssetStoreItem
 {
     public string key = "";
@@ -95,13 +93,13 @@ public sealed class GameAssetStoreItem
     public int unlockValue;
 }
 
-/// <summary>A row of a game's leaderboard.</summary>
+/// <summary>One row of a game's leaderboard.</summary>
 public sealed class MinigameLeaderboardData(RLData record) : LeaderboardDataResponse._LeaderboardData(record)
 {
     public long? score => GetNumberValue("score");
 }
 
-/// <summary>The pages of one leaderboard that are here already.</summary>
+/// <summary>The loaded pages of a leaderboard.</summary>
 public sealed class MinigameLeaderboardInfo
 {
     private readonly List<MinigameLeaderboardData> _entries = [];
@@ -120,7 +118,7 @@ public sealed class MinigameLeaderboardInfo
     }
 }
 
-/// <summary>The player's own record of one game.</summary>
+/// <summary>The player's own results in one game.</summary>
 public sealed class PlayerMinigameInfo
 {
     private List<MinigameLeaderboardData>? _leaderboardData;
@@ -134,7 +132,7 @@ public sealed class PlayerMinigameInfo
     [JsonProperty("weekly")]
     private JArray? _weekly { get; set; }
 
-    /// <summary>The entries of the weekly leaderboards.</summary>
+    /// <summary>The player's rows in the weekly leaderboards.</summary>
     [JsonIgnore]
     public IReadOnlyList<MinigameLeaderboardData> LeaderboardData =>
         _leaderboardData ??=

@@ -1,16 +1,19 @@
 namespace Velmora;
 
-/// <summary>The catalogue as a round's host needs it.</summary>
+/// <summary>The part of the game catalogue that is needed to play a round.</summary>
 public interface IMiniGameManager
 {
     string version { get; }
     Task<MinigameDetails?> GetMinigameDetails(string? key);
     string GetMiniGameTitle(string? key);
 
-    /// <summary>None for a game whose options can't be changed, and for players' games.</summary>
+    /// <summary>The options of a game. Null if they cannot be changed, which includes all games of players.</summary>
     Task<ModPanelBuilder?> GetModPanelBuilder(string? key);
 
-    /// <summary>A new controller of the game; none when this build cannot play it, or when it was only to be loaded.</summary>
+    /// <summary>
+    /// Creates the controller of a game. Null if this build does not support the game, or if <c>instantiate</c> is false, which
+    /// only loads it.
+    /// </summary>
     Task<IMiniGameController?> GetControllerPrefabForKey(string key, bool instantiate);
 
     Task<DynamicDetails?> GetMinigameDynamicDetails(string? key);

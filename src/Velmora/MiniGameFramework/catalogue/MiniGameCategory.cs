@@ -19,7 +19,7 @@ public static class MiniGameCategory
         [Logic] = "ff8f65",
     };
 
-    /// <summary>Grey for a category that has no colour.</summary>
+    /// <summary>The colour of a category. Grey if it is unknown.</summary>
     public static Rgba CatgColor(string? category) =>
         category is not null && Colors.TryGetValue(category, out var hex) ? VelmoraPrefs.hexToColor(hex) : new Rgba(0.5f, 0.5f, 0.5f);
 }

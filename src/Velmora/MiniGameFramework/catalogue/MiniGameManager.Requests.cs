@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>What the catalogue asks the server for.</summary>
+/// <summary>The server requests of the catalogue.</summary>
 public sealed partial class MiniGameManager
 {
     private const string PreviousWeek = "_previousWeek";
@@ -10,12 +10,13 @@ public sealed partial class MiniGameManager
     private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2),
         MissingUntilAskedAgain = TimeSpan.FromMinutes(2);
 
-    /// <summary>So long players wait for records that they can do without.</summary>
+    /// <summary>Maximum time for which a screen waits for game records that it can do without.</summary>
     public static readonly TimeSpan PatienceWithDetails = TimeSpan.FromSeconds(4);
 
     internal RetryQueue Scores { get; }
 
-    // When the server knew no record of them. One may come: a hidden game can be published again.
+    // Games without a record on the server, with the time of the request. They are requested again later, because a hidden game
+    // may be published again.
     private readonly Dictionary<string, DateTimeOffset> _withoutRecord = [];
     private bool _inRound,
         _scoreIsKept;
@@ -23,7 +24,10 @@ public sealed partial class MiniGameManager
     private readonly Dictionary<string, Task<bool>> _pendingDynamicDetailsRequest = [];
     private readonly Dictionary<string, MinigameLeaderboardInfo> _minigameLeaderboardInfo = [];
 
-    /// <summary>The game's record, from the server when it is not here yet; none when there is none or this build cannot play it.</summary>
+    /// <summary>
+    /// The record of a game. Loads it from the server if necessary. Null if it does not exist or this build does not support the
+    /// game.
+    /// </summary>
     public async Task<MinigameDetails?> GetMinigameDetails(string? key)
     {
         if (string.IsNullOrEmpty(key))
@@ -37,14 +41,16 @@ public sealed partial class MiniGameManager
         return Find(key) is { } details && _assetList.MinigameAvailable(details.assetId) ? details : null;
     }
 
-    /// <summary>Asks for the game's record although it is here: its maker may have changed it. The old one stays until the new one comes.</summary>
+    /// <summary>
+    /// Loads the record again, because the creator may have changed the game. The old record stays until the new one arrives.
+    /// </summary>
     public Task AskAgain(string key, bool untilAnswered = false)
     {
         var request = Request("Details", new RLRequestData().AddStringList("minigameKeys", [key]));
         return untilAnswered ? AskUntilAnswered(_service, request) : _service.Ask(request);
     }
 
-    /// <summary>The game's record with its level; none when that cannot be had now.</summary>
+    /// <summary>The record of a game with its level. Null if the level cannot be loaded now.</summary>
     public async Task<MinigameDetails?> GetWithLevel(string key)
     {
         var details = await GetMinigameDetails(key);
@@ -55,8 +61,8 @@ public sealed partial class MiniGameManager
     }
 
     /// <summary>
-    /// Those of the games that can be played here, in their order, with one question to the server. What it does not tell in time is
-    /// left out and keeps the others waiting no longer.
+    /// Returns the games that can be played here, in the same order, with a single request. Games whose records do not arrive in
+    /// time are left out. They do not delay later calls.
     /// </summary>
     public async Task<List<MinigameDetails>> GetPlayableGames(IEnumerable<string> keys)
     {
@@ -68,7 +74,7 @@ public sealed partial class MiniGameManager
         var all = Task.WhenAll(asked);
         if (!all.IsCompleted)
             await Task.WhenAny(all, Task.Delay(PatienceWithDetails, App.Timers));
-        // Nobody waits for them a second time.
+        // Remember missing games, so that the next call does not wait for them.
         if (all.IsCompletedSuccessfully)
         {
             foreach (var (key, _) in wanted.Zip(asked).Where(pair => pair.Second.Result == null))
@@ -98,8 +104,8 @@ public sealed partial class MiniGameManager
     }
 
     /// <summary>
-    /// At least that many rows of the game's board when it has them; none (null) when the server did not say. The list grows
-    /// with later pages.
+    /// The leaderboard of a game with at least the given number of rows, if it has so many. Null if the server did not reply.
+    /// Later pages are added to the same list.
     /// </summary>
     public async Task<IReadOnlyList<MinigameLeaderboardData>?> GetMinigameLeaderboard(string key, int entries, bool previousWeek)
     {
@@ -120,7 +126,7 @@ public sealed partial class MiniGameManager
         );
         if (reply?.ScriptData?.GetRLData("leaderboard") is { } board)
         {
-            // Somebody else asked at the same time: the same rows have come already, but maybe not all that are wanted here.
+            // Another caller requested the same page, and its rows are already here. Load more if they are not enough.
             if (info.Entries.Count != here)
                 return await GetMinigameLeaderboard(key, entries, previousWeek);
             info.PagingToken = board.GetString("pagingToken");
@@ -138,7 +144,7 @@ public sealed partial class MiniGameManager
         _minigameLeaderboardInfo.GetValueOrDefault(key + PreviousWeek)?.Reset();
     }
 
-    /// <summary>The counters as they are here; asks for nothing.</summary>
+    /// <summary>The counters that are already loaded, or null. Sends no request.</summary>
     public DynamicDetails? GetCachedDynamicDetails(string? key)
     {
         if (string.IsNullOrEmpty(key))
@@ -150,7 +156,7 @@ public sealed partial class MiniGameManager
         return null;
     }
 
-    /// <summary>The game's counters, at most two minutes old. Always the same object for a game.</summary>
+    /// <summary>The counters of a game, at most two minutes old. Always returns the same object for the same game.</summary>
     public async Task<DynamicDetails?> GetMinigameDynamicDetails(string? key)
     {
         if (string.IsNullOrEmpty(key))
@@ -186,12 +192,12 @@ public sealed partial class MiniGameManager
         var reply = await Ask("GetDynamicDetails", new RLRequestData().AddString("gameId", key), isKnown: details.failed);
         if (reply != null)
             details.failed = reply.HasErrors;
-        // Also after a failure: a server in trouble is not asked again at once.
+        // Set the time after a failure too, so that a server in trouble does not get the same request again at once.
         details.timeStamp = App.Clock.UtcNow.ToUnixTimeMilliseconds();
         if (reply?.ScriptData?.GetRLData("details") is not { } record)
             return false;
         var fresh = Read<DynamicDetails>(record);
-        // Somebody has played: the board may have changed.
+        // Someone has played the game, so its leaderboard may have changed.
         if (fresh.playCount != details.playCount)
             ResetLeaderboards(key);
         details.playCount = fresh.playCount;
@@ -201,10 +207,10 @@ public sealed partial class MiniGameManager
         return true;
     }
 
-    /// <summary>What <see cref="Payments"/> knows it by.</summary>
+    /// <summary>The name of a purchase for <see cref="Payments"/>.</summary>
     public static string PurchaseOf(string minigame, string assetKey) => $"{assetKey} of {minigame}";
 
-    /// <summary>True when the player owns the piece afterwards. The server knows the price and takes it.</summary>
+    /// <summary>Buys an asset for a game. Returns true if the player owns it afterwards. The server decides the price.</summary>
     public async Task<bool> PurchaseGameAsset(string minigame, string assetKey, Action<Error>? whyNot = null)
     {
         if (GetGameAssetStoreItem(assetKey) is not { } item || await GetMinigameDynamicDetails(minigame) is not { } details)
@@ -224,11 +230,11 @@ public sealed partial class MiniGameManager
         return true;
     }
 
-    /// <summary>The round is played, but not over yet. Should the player not see its end, this counts.</summary>
+    /// <summary>Saves the score when the last move is made. It counts if the player closes the game before the result.</summary>
     public void KeepPracticeEntry(int scoreEarned, string? country, string key, int level, string mode, string roundId) =>
         Scores.Hold(PracticeEntry(scoreEarned, country, key, level, mode, roundId));
 
-    // The score travels under the name of the time that was stored in older days.
+    // The field is called "msTaken", because older versions stored a time instead of a score.
     private string PracticeEntry(int scoreEarned, string? country, string key, int level, string mode, string roundId) =>
         new LogEventRequest_SubmitPracticeEntry()
             .Set_msTaken(scoreEarned)
@@ -242,8 +248,8 @@ public sealed partial class MiniGameManager
             .Set_playedAt(_config.serverTime)
             .JSONString;
 
-    /// <summary>Sends the score of a round played alone. When the server is away it is kept and sent later.</summary>
-    /// <param name="roundId">By this the server knows a score that comes a second time.</param>
+    /// <summary>Sends the score of a round without an opponent. If the server cannot be reached, it is saved and sent later.</summary>
+    /// <param name="roundId">Lets the server recognise a score that it receives twice.</param>
     public async void SubmitPracticeEntry(
         int scoreEarned,
         string? country,
@@ -277,7 +283,7 @@ public sealed partial class MiniGameManager
         App.Timers.After(DisplayManager.AfterResult, TellOfKeptScore).In(UntilDisposed);
     }
 
-    // A connection that hangs is given up half a minute later. By then the next round may run, and nothing may cover it.
+    // Wait for the end of the round: a request may fail only after half a minute, and a message must not cover the next game.
     private void TellOfKeptScore()
     {
         if (!_scoreIsKept || _inRound)
@@ -289,8 +295,8 @@ public sealed partial class MiniGameManager
         _signalBus.Fire(new AlertSignal(words).SetTimer(AlertSeconds));
     }
 
-    /// <summary>A refusal is shown to the player.</summary>
-    /// <param name="isKnown">Unless the same question has just failed: a page that stays open asks again and again.</param>
+    /// <summary>Sends a request and tells the player if the server refuses.</summary>
+    /// <param name="isKnown">The same request has just failed. The player is not told again, because open screens repeat it.</param>
     private async Task<LogEventResponse?> Ask(string action, RLData parameters, bool isKnown = false)
     {
         var reply = await _service.Ask(Request(action, parameters));

@@ -1,13 +1,13 @@
 namespace Velmora;
 
 /// <summary>
-/// The catalogue of all minigames: loads the stock list, merges every record that arrives later and knows which games can
-/// be played, are locked or are listed.
+/// The catalogue of all minigames. It loads the built-in games, adds records that arrive later and knows which games can be
+/// played, are locked or are listed.
 /// </summary>
 [Service]
 public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 {
-    /// <summary>Stands for any game.</summary>
+    /// <summary>The key that stands for a random game.</summary>
     public const string randomKey = "random";
 
     private const string UnlockedKey = "unlockedMinigames";
@@ -16,7 +16,10 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         PreviewWidth = 720,
         MaxPreloaded = 200;
 
-    /// <summary>Letters of the levels of others that are kept at hand: their lists go on for hundreds of games, of megabytes each.</summary>
+    /// <summary>
+    /// Letters of other players' levels that stay in memory. Their lists contain hundreds of games, each with up to megabytes of
+    /// data.
+    /// </summary>
     private const int MaxLetters = 30_000_000;
 
     private readonly Scope _container;
@@ -38,7 +41,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     private readonly OrderedDictionary<string, MinigameDetails> _minigameDetails = [];
 
-    // Of others; the last is the one that came or was played last.
+    // Games of other players whose levels are in memory. The last one arrived or was played most recently.
     private readonly List<MinigameDetails> _levels = [];
     private readonly Dictionary<string, InstantGameConfig> _instantConfigs = [];
     private readonly Dictionary<string, GameAssetStoreItem> _gameAssetStoreItems = [];
@@ -74,7 +77,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         _localUser = localUser;
         _assetList = assetList;
         _detailsQueue = detailsQueue;
-        // The balance that came with the sign-in does not hold the XP of earlier rounds yet.
+        // The balance from the sign-in does not include the XP of rounds that are sent only now.
         Scores = new RetryQueue(
             service,
             localUser,
@@ -97,7 +100,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     public string version { get; private set; } = "";
     public bool areMiniGamesLoaded { get; private set; }
 
-    /// <summary>Games whose tutorial was seen since the app started.</summary>
+    /// <summary>Games whose tutorial the player has seen since the app started.</summary>
     public ISet<string> TutorialInfo => _tutorialInfo;
 
     // ---- loading
@@ -169,10 +172,10 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
             if (details.releaseStatus == MiniGameReleaseStatus.Inactive)
                 continue;
             var known = Find(details.key);
-            // Answers overtake each other.
+            // Ignore older records: replies may arrive in the wrong order.
             if (known?.modified > details.modified || details.LevelIsForgotten && known?.modified == details.modified)
                 continue;
-            // A round may have begun with it.
+            // Add the level to the old record too, because a round may already use it.
             if (known is { LevelIsForgotten: true } && !details.LevelIsForgotten)
                 known.TakeLevel(details);
             _minigameDetails[details.key] = details;
@@ -189,10 +192,13 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
             KeepLevel(game);
     }
 
-    /// <summary>An open list holds all records that it has shown: those stay, and only the levels go.</summary>
+    /// <summary>
+    /// Keeps the level of this game in memory and removes the oldest ones above the limit. Their records stay, because open lists
+    /// show them.
+    /// </summary>
     private void KeepLevel(MinigameDetails game)
     {
-        // A newer record takes the place of the one before.
+        // The new record replaces an older one of the same game.
         _levels.RemoveAll(level => level.key == game.key);
         _levels.Add(game);
         for (var letters = _levels.Sum(level => (long)level.LevelSize); letters > MaxLetters; _levels.RemoveAt(0))
@@ -212,7 +218,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public List<MinigameDetails> MinigameDetails => [.. _minigameDetails.Values];
 
-    /// <summary>The player's own games, the one changed last first.</summary>
+    /// <summary>The player's own games. The most recently changed one comes first.</summary>
     public List<MinigameDetails> PlayerGameDetails =>
         _minigameDetails
             .Values.Where(details => details.creatorId == _localUser.velmoraID)
@@ -229,16 +235,19 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     // ---- what can be played
 
-    /// <summary>Its record is here, and this build can play it.</summary>
+    /// <summary>The record is loaded and this build supports the game.</summary>
     public bool IsLocal(string key) => Find(key) is { } details && _assetList.MinigameAvailable(details.assetId ?? details.key);
 
     public bool IsMiniGameAvailableLocally(string key) =>
         key == randomKey || IsLocal(key) && Find(key)?.releaseStatus >= VelmoraPrefs.thisAppReleaseStatus;
 
-    /// <summary>Games of other players are fetched when somebody looks at them: until then nothing speaks against one.</summary>
+    /// <summary>
+    /// The game may be playable. Records of other players' games are loaded only when needed, so an unknown game counts as
+    /// available.
+    /// </summary>
     public bool MayBeAvailable(string key) => Find(key) == null || IsMiniGameAvailableLocally(key);
 
-    /// <summary>What to tell the player when there are no details of a game.</summary>
+    /// <summary>The message for the player if a game has no details.</summary>
     public string WhyMissing(string? key) => Find(key) == null ? "This game is gone." : "This game needs a newer version.";
 
     public bool IsLocked(string key)
@@ -258,7 +267,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public MinigameDetails[] MinigamesForGrid() => AvailableMiniGames.ToArray();
 
-    /// <summary>Games the player has finished before, when there are enough of them; else all.</summary>
+    /// <summary>Games that the player has already finished. If there are too few, returns all games.</summary>
     public MinigameDetails[] AvailableMiniGamesForSmartMatch()
     {
         var all = MinigamesForGrid();
@@ -271,7 +280,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
             ? best
             : int.MaxValue;
 
-    /// <summary>The player may change the game's options before a round.</summary>
+    /// <summary>The player may change the options of this game before a round.</summary>
     public bool IsModdable(string? key) =>
         Find(key) is { GameType: MinigameGameType.Stock } details
         && _localUser.iq >= LevelForMods
@@ -281,7 +290,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public bool HasGameControllerPrefab(string? assetId) => _assetList.MinigameAvailable(assetId);
 
-    /// <summary>Takes over the games that the player has unlocked and tells everyone when they changed.</summary>
+    /// <summary>Saves the list of unlocked games and sends a signal if it has changed.</summary>
     public void SyncUnlockedMgList()
     {
         var unlocked = _localUser.unlockedMinigames ??= "";
@@ -317,19 +326,19 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     public async Task<ModPanelBuilder?> GetModPanelBuilder(string? key) =>
         await GetMinigameDetails(key) is { GameType: MinigameGameType.Stock } details ? _assetList.ModPanelBuilder(details.assetId) : null;
 
-    /// <summary>The game's level editor, filled by the scope of the screens; none for a game without one.</summary>
+    /// <summary>Creates the level editor of a game with the services of the screens. Null if the game has none.</summary>
     public Node? GetGameLabPanelPrefab(string key, Scope screens) =>
         _assetList.HasGameLabPanel(key) ? screens.Instantiate(_assetList.GameLabPanelReference(key)!) : null;
 
-    /// <summary>Has everything at hand that the game shows and plays.</summary>
+    /// <summary>Loads all pictures and sounds of a game.</summary>
     public async Task PreloadMinigameAssets(string key)
     {
         if (await GetMinigameDetails(key) is not { } details)
             return;
-        // What belongs to its level may come only now.
+        // Load the level first, because the list of assets belongs to it.
         await GetControllerPrefabForKey(key, instantiate: false);
         List<Task> pieces = [];
-        // The drawings of stock games are in the content.
+        // Built-in games need no download for their pictures.
         if (!string.IsNullOrEmpty(details.previewImageUrl) && MinigameArt.Things(details) == null)
             pieces.Add(_textures.Value.GetGamePicture(MinigameArt.Address(_config, details.previewImageUrl), null, PreviewWidth));
         foreach (var entry in details.assetManifest.Take(MaxPreloaded))

@@ -1,29 +1,30 @@
 namespace Velmora;
 
 /// <summary>
-/// What belongs to one stock minigame. Each game has a subclass beside its controller; that is all it takes to add one.
+/// Describes one built-in minigame. To add a game, create a subclass beside its controller: all subclasses are found
+/// automatically.
 /// </summary>
 public abstract class MinigameAssetLocation
 {
-    /// <summary>The game's key, as its controller gives it.</summary>
+    /// <summary>The key of the game. It must be the same as in the controller.</summary>
     public abstract string key { get; }
 
-    /// <summary>Template of the object that carries the game's controller.</summary>
+    /// <summary>Template of the node with the game's controller.</summary>
     public string controller => "Minigames/" + key;
 
-    /// <summary>Builds the game's scene; its root carries the controller.</summary>
+    /// <summary>Builds the scene of the game. The controller must be on the root node.</summary>
     public abstract Node BuildController();
 
-    /// <summary>Template of the game's level editor; empty for a game without one.</summary>
+    /// <summary>Template of the level editor. Empty if the game has none.</summary>
     public virtual string gameLabPanel => "";
 
     public virtual GameConfigAsset? gameConfigs => null;
 
-    /// <summary>A new one each time; none for a game whose options can't be changed.</summary>
+    /// <summary>Creates the options of the game. Null if players cannot change any.</summary>
     public virtual ModPanelBuilder? modPanelBuilder => null;
 }
 
-/// <summary>The minigames that this build can play.</summary>
+/// <summary>The minigames that this build supports.</summary>
 public sealed class MinigameAssetList
 {
     private const int MinCustomConfigs = 4;
@@ -43,7 +44,7 @@ public sealed class MinigameAssetList
                 location.controller,
                 () =>
                 {
-                    // The game appears when its round begins, not while the intro still runs.
+                    // Hide the game until its round starts, because the intro is still visible.
                     var game = location.BuildController();
                     game.On = false;
                     return game;
@@ -69,7 +70,7 @@ public sealed class MinigameAssetList
 
     public ModPanelBuilder? ModPanelBuilder(string? key) => Find(key)?.modPanelBuilder;
 
-    /// <summary>Stored configurations; only a complete set counts.</summary>
+    /// <summary>The built-in configurations of a game. Null if the set is incomplete.</summary>
     public BaseGameConfig[]? CustomConfigs(string? key) =>
         Find(key)?.gameConfigs?.GameConfigs is { Length: >= MinCustomConfigs } configs ? configs : null;
 

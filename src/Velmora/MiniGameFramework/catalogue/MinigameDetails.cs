@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Life of a player-made game in the Game Lab.</summary>
+/// <summary>State of a player's own game in the Game Lab.</summary>
 public enum MinigameState
 {
     Modified,
@@ -14,7 +14,7 @@ public enum MinigameState
     Hidden,
 }
 
-/// <summary>How a game is unlocked.</summary>
+/// <summary>How the player can unlock a game.</summary>
 public enum MinigameUnlockType
 {
     coins,
@@ -25,7 +25,7 @@ public enum MinigameUnlockType
     free,
 }
 
-/// <summary>Ordered: a higher value is further released.</summary>
+/// <summary>Release status, in ascending order.</summary>
 public enum MiniGameReleaseStatus
 {
     Inactive,
@@ -42,7 +42,7 @@ public enum MinigameGameType
     Modded,
 }
 
-/// <summary>The catalogue's record of one game, stock or player-made.</summary>
+/// <summary>The catalogue record of one game. The game is built-in or made by a player.</summary>
 public partial class MinigameDetails
 {
     private const string DefaultDifficulty = "Easy";
@@ -72,17 +72,17 @@ public partial class MinigameDetails
     public string? title;
     public string? description;
 
-    /// <summary>What the film about the games says of this one; without it the game is not in the film.</summary>
+    /// <summary>The text about this game in the promotional film. Null if the film does not show the game.</summary>
     public string? filmLine;
 
-    /// <summary>Key of the stock game that plays this record.</summary>
+    /// <summary>Key of the built-in game that runs this record.</summary>
     public string? assetId;
 
-    /// <summary>Relative to the image address of the configuration, like the preview.</summary>
+    /// <summary>Paths relative to the image URL in the configuration.</summary>
     public string? iconUrl;
     public string? previewImageUrl;
 
-    /// <summary>Whether its maker has chosen them himself. Games from before this was noted keep the pictures that they have.</summary>
+    /// <summary>True if the creator has chosen these pictures. Null for older games, which keep the pictures that they have.</summary>
     public bool? iconIsChosen;
     public bool? previewIsChosen;
     public List<TutorialPageData> tutorialPages = [];
@@ -92,7 +92,7 @@ public partial class MinigameDetails
     public DateTime modified;
 
     /// <summary>
-    /// The id of a save that has not succeeded. The server may have it all the same, and knows by this id that no other device made it.
+    /// Id of a save that got no reply. The server may have received it. The id then shows that the save came from this device.
     /// </summary>
     public string? unansweredSave;
 
@@ -100,7 +100,7 @@ public partial class MinigameDetails
     private bool? _isRemixable { get; set; }
     public string[]? remixHistory;
 
-    /// <summary>Tile colour, "RRGGBB".</summary>
+    /// <summary>Colour of the tile as "RRGGBB".</summary>
     public string? cellColor;
 
     [JsonProperty]
@@ -109,14 +109,14 @@ public partial class MinigameDetails
     [JsonProperty]
     private string favoritePresetsJson { get; set; } = "[]";
 
-    /// <summary>Game Lab pieces in use, each "kind:name".</summary>
+    /// <summary>The Game Lab assets of the game, each as "kind:name".</summary>
     public string[] assetManifest = [];
     public Dictionary<string, string> presetMapping = [];
 
-    /// <summary>The title is the generated one, never changed by its maker.</summary>
+    /// <summary>The creator has not changed the generated title.</summary>
     public bool HasDefaultTitle => title is not null && GeneratedTitle().IsMatch(title);
 
-    /// <summary>For people: a name that the server made up is none.</summary>
+    /// <summary>The title for players. It replaces a generated one.</summary>
     [JsonIgnore]
     public string ShownTitle => HasDefaultTitle ? "My new game" : title ?? "";
 
@@ -140,7 +140,7 @@ public partial class MinigameDetails
 
     public bool isFree => unlockType == MinigameUnlockType.free;
 
-    /// <summary>Tile colour; a record without one gets another palette colour at each reading.</summary>
+    /// <summary>Colour of the tile. If the record has none, each call returns another palette colour.</summary>
     [JsonIgnore]
     public Rgba background => cellColor is not null ? VelmoraPrefs.hexToColor(cellColor) : VelmoraPrefs.randomColor();
 
@@ -153,7 +153,7 @@ public partial class MinigameDetails
     [JsonIgnore]
     public string JSON => Json.Write(this);
 
-    /// <summary>What the server stores when the maker saves the game.</summary>
+    /// <summary>The data that is sent when the creator saves the game.</summary>
     [JsonIgnore]
     public RLData ParamObject =>
         new RLRequestData()
@@ -179,7 +179,7 @@ public partial class MinigameDetails
     public static T DeserializeConfigJson<T>(string? json)
         where T : new() => string.IsNullOrEmpty(json) ? new T() : Json.ReadWhatFits<T>(json, LevelLimits.Text) ?? new T();
 
-    /// <summary>Stores a changed configuration; one that writes to the same text changes nothing.</summary>
+    /// <summary>Saves a changed configuration. Does nothing if its text is the same.</summary>
     public void UpdateConfig<T>(T config)
         where T : notnull
     {
@@ -196,10 +196,10 @@ public partial class MinigameDetails
         presetMapping = theme.presetMapping;
     }
 
-    /// <summary>For one that is another only by its own members; maps and lists are shared.</summary>
+    /// <summary>Copies the record. The copy shares its maps and lists.</summary>
     public MinigameDetails Copy() => (MinigameDetails)MemberwiseClone();
 
-    /// <summary>Copies how the game plays and how it is presented; maps and lists are shared.</summary>
+    /// <summary>Copies the configuration, title and pictures of another record. Maps and lists are shared.</summary>
     public void ApplyDetails(MinigameDetails other)
     {
         SetGameConfigJson(other.GetGameConfigJson());
@@ -212,8 +212,8 @@ public partial class MinigameDetails
     }
 
     /// <summary>
-    /// The level and all that belongs to it did not come with a list, or were given up for others; the catalogue fetches them before a round,
-    /// and for the editor.
+    /// The level is not in memory: it was left out of a list or removed to save memory. The catalogue loads it before a round and
+    /// for the editor.
     /// </summary>
     [JsonIgnore]
     public bool LevelIsForgotten { get; private set; }
@@ -224,7 +224,7 @@ public partial class MinigameDetails
         set => LevelIsForgotten = value;
     }
 
-    /// <summary>Letters of the level and of all that belongs to it, roughly: short texts take more room than theirs.</summary>
+    /// <summary>Approximate number of letters in the level and its data. Short texts count more, because they need extra memory.</summary>
     [JsonIgnore]
     public int LevelSize =>
         _levelSize ??=

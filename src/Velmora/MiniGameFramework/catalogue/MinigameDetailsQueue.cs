@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Gathers the games whose records are missing and asks the server for them in batches, one at a time.</summary>
+/// <summary>Collects games without a record and requests them from the server in batches, one batch at a time.</summary>
 [Service]
 public sealed class MinigameDetailsQueue(IService service)
 {
@@ -12,10 +12,10 @@ public sealed class MinigameDetailsQueue(IService service)
     private List<string> _requestedMinigameKeys = [];
     private bool _running;
 
-    // A slow line does not bring ten long levels in time, but one after the other.
+    // Reduced on a slow connection, which cannot load ten large levels before the timeout.
     private int _keysPerRequest = MaxKeysPerRequest;
 
-    // Grows with every purge: what was under way then has nothing more to say.
+    // Increases with each purge. Results of older requests are then ignored.
     private int _age;
 
     public void QueueDetailsRequest(string key)
@@ -27,7 +27,7 @@ public sealed class MinigameDetailsQueue(IService service)
             _ = ProcessQueue(_age);
     }
 
-    /// <summary>The key waits for its request or for the reply.</summary>
+    /// <summary>The key is waiting for its request or for the reply.</summary>
     public bool CheckPendingDetails(string key) => _queuedMinigameKeys.Contains(key) || _requestedMinigameKeys.Contains(key);
 
     public void PurgeQueue()
@@ -63,8 +63,8 @@ public sealed class MinigameDetailsQueue(IService service)
     }
 
     /// <summary>
-    /// False when no reply came in time. The records of a reply are in the catalogue already; a key that is missing in it
-    /// has no record. Those of a reply that comes too late still get there.
+    /// Requests the records. Returns false if there was no reply in time. After a reply, the records are already in the
+    /// catalogue, and missing keys have no record. The records of a late reply are still added.
     /// </summary>
     private async Task<bool> Request(List<string> keys)
     {
@@ -72,7 +72,8 @@ public sealed class MinigameDetailsQueue(IService service)
         var asked = service.Ask(
             new LogEventRequest_MinigameRequest()
                 .Set_action("Details")
-                // Strangers may invite with the longest levels there are: on a usual line all else would wait behind them.
+                // Leave out the levels: invitations from other players may contain very large ones, which would delay all other
+                // requests.
                 .Set_params(new RLRequestData().AddStringList("minigameKeys", keys).AddBoolean("forList", true))
         );
         await Task.WhenAny(asked, tooLate);

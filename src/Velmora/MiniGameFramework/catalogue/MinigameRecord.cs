@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A game's record that was read where it arrived: those of strangers may take longer than a frame.</summary>
+/// <summary>A game's record that was parsed on the thread where it arrived. Parsing a large level may take longer than a frame.</summary>
 public sealed class MinigameRecord : RLData
 {
     private MinigameRecord(IDictionary<string, object?> map)
@@ -8,7 +8,7 @@ public sealed class MinigameRecord : RLData
 
     public MinigameDetails? Details { get; }
 
-    /// <summary>Reads the games that came with a reply; on any thread.</summary>
+    /// <summary>Parses the games in a reply. Safe on any thread.</summary>
     public static void ReadIn(RLData reply)
     {
         var games = reply.GetObject("scriptData")?.GetObjectList("miniGameList") ?? [];

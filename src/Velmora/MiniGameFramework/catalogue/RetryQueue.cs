@@ -3,17 +3,15 @@ using Newtonsoft.Json;
 namespace Velmora;
 
 /// <summary>
-/// Calls that must reach the server: stored until it has answered, and sent in their order, if need be after a restart or when
-/// their player is back. A call whose answer was lost goes out again, so the server must know it by the id of its round or game.
+/// Saves calls until the server has answered them, and sends them in order. This continues after a restart or after the player
+/// has signed in again. Calls may arrive twice, so each needs an id by which the server recognises it.
 /// </summary>
 internal sealed class RetryQueue : IDisposable
 {
-    /// <summary>
-    /// What the preferences begin with that wait for the return of their player, whose id stands at the end. Logging out leaves them.
-    /// </summary>
+    /// <summary>Prefix of the preferences with the saved calls. The player's id is at the end. Logging out does not delete them.</summary>
     public const string Prefix = "keptCalls_";
 
-    // One call that the server stumbles over does not hold up the others; more say that it is away.
+    // After one failed call, the next one is tried. After more, the server is probably unreachable.
     private const int MaxFailures = 2;
     private const double SecondsUntilNextTry = 60;
 
@@ -24,29 +22,31 @@ internal sealed class RetryQueue : IDisposable
     private readonly Subscriptions _untilDisposed = new();
     private readonly SemaphoreSlim _turn = new(1, 1);
 
-    // With their replies, for those who wait: the turn of one call may carry others along.
+    // Calls whose sender is waiting, with their replies. Another sender may send them too.
     private readonly Dictionary<string, LogEventResponse?> _awaited = [];
 
-    // Those of this start for which nobody waits any more.
+    // Calls of this start whose sender no longer waits.
     private readonly HashSet<string> _givenUp = [];
 
-    // Its round is played, but not over yet.
+    // The call of a round whose last move is made but whose result is not shown yet.
     private string? _held;
 
-    /// <param name="kind">Sets these calls apart from those that others keep.</param>
-    /// <param name="answeredLate">Gets the replies that nobody waits for any more; true when their calls are of this start.</param>
+    /// <param name="kind">Separates these calls from those of other queues.</param>
+    /// <param name="answeredLate">
+    /// Gets replies after their sender has stopped waiting. The flag is true if the call was sent since this start.
+    /// </param>
     public RetryQueue(IService service, ILocalUser player, Action<LogEventResponse, bool> answeredLate, string kind = "")
     {
         (_service, _player, _answeredLate, _kind) = (service, player, answeredLate, kind);
         service.OnSocketConnect += TryAgain;
-        // A server in trouble may get over it without the line ever breaking.
+        // Also retry regularly, because a server may recover without a reconnect.
         App.Timers.Every(SecondsUntilNextTry, TryAgain).In(_untilDisposed);
     }
 
-    /// <returns>The reply, or null when none came and the call waits.</returns>
+    /// <returns>The reply. Null if there is none yet and the call stays in the queue.</returns>
     public async Task<LogEventResponse?> Send(string call)
     {
-        // Stored before its turn comes: the calls before it may hang.
+        // Save the call first, because earlier calls may take long.
         _awaited[call] = null;
         Keep(call);
         var owner = _player.velmoraID;
@@ -58,8 +58,8 @@ internal sealed class RetryQueue : IDisposable
     }
 
     /// <summary>
-    /// Stores the call of a round that is played but not over yet: the round's next one takes its place, at the latest that of
-    /// <see cref="Send"/>. Should the player not see the end, it is sent at the next start, or as soon as its screen lets it go.
+    /// Saves the call of a round before its result is shown. The next call of the same round replaces it, at the latest that of
+    /// <see cref="Send"/>. If the player closes the game, it is sent at the next start. <see cref="Release"/> sends it earlier.
     /// </summary>
     public void Hold(string call)
     {
@@ -76,7 +76,7 @@ internal sealed class RetryQueue : IDisposable
             _held = null;
     }
 
-    /// <summary>A replay takes the place of the round.</summary>
+    /// <summary>Deletes the held call, because the player repeats the round.</summary>
     public void Forget()
     {
         if (_held == null)
@@ -86,7 +86,7 @@ internal sealed class RetryQueue : IDisposable
         _held = null;
     }
 
-    /// <summary>The player has left the round before its end: it counts as it was played.</summary>
+    /// <summary>Sends the held call, because the player has left the round before the result.</summary>
     public void Release()
     {
         if (_held == null)
@@ -95,14 +95,14 @@ internal sealed class RetryQueue : IDisposable
         TryAgain();
     }
 
-    /// <summary>The player's calls that the server has not answered yet, in their order; none of a round that is not over.</summary>
+    /// <summary>The player's calls that the server has not answered yet, in order. Does not include a held call.</summary>
     public IEnumerable<RLData> Unanswered =>
         Waiting(_player.velmoraID).Where(call => call != _held).Select(call => RLObject.FromJson(call)!);
 
     public Task SendWaiting() => SendForAWhile(_player.velmoraID);
 
-    /// <summary>Makes the device forget its player, but nothing that players still have to send or to save.</summary>
-    /// <param name="deleted">The player, when nothing at all may stay of him.</param>
+    /// <summary>Deletes the player's data on this device. Unsent calls and unsaved levels stay.</summary>
+    /// <param name="deleted">Id of a player whose account was deleted. Everything of this player is deleted.</param>
     public static void ForgetPlayer(string? deleted = null) =>
         VelmoraPrefs.Store.DeleteAll(except: key =>
             key.StartsWith(Prefix, StringComparison.Ordinal) && (deleted == null || !key.EndsWith(deleted, StringComparison.Ordinal))
@@ -117,7 +117,7 @@ internal sealed class RetryQueue : IDisposable
 
     private void TryAgain() => _ = SendWaiting();
 
-    // What one player has earned is not sent for the next.
+    // Each player has a separate list, so that nothing is sent for the wrong player.
     private string KeyOf(string owner) => Prefix + _kind + owner;
 
     private List<string> Waiting(string owner)
@@ -129,7 +129,7 @@ internal sealed class RetryQueue : IDisposable
         }
         catch (JsonException e)
         {
-            Log.Error($"The waiting calls cannot be read and are lost: {e.Message} {Json.Masked(stored)}");
+            Log.Error($"The saved calls cannot be read and are lost: {e.Message} {Json.Masked(stored)}");
             return [];
         }
     }
@@ -140,10 +140,10 @@ internal sealed class RetryQueue : IDisposable
         VelmoraPrefs.Store.Flush();
     }
 
-    // A call without a round stands for itself.
+    // A call without a round counts as a round of its own.
     private static string RoundOf(string call) => RLObject.FromJson(call)!.GetString("roundId") ?? call;
 
-    /// <summary>Nobody waits for his call and for those before it longer than for a single one. They go on without him.</summary>
+    /// <summary>Sends the saved calls, but waits no longer than for a single one. Sending then continues in the background.</summary>
     private async Task SendForAWhile(string owner)
     {
         try
@@ -152,7 +152,7 @@ internal sealed class RetryQueue : IDisposable
         }
         catch (TimeoutException)
         {
-            Log.Info("What is kept takes long to be sent");
+            Log.Info("Sending the saved calls takes long and continues in the background");
         }
     }
 
@@ -173,7 +173,7 @@ internal sealed class RetryQueue : IDisposable
                     request.JSONData[name] = value;
                 if (await _service.Ask(request) is not { } reply)
                 {
-                    // The round's other calls build on this one. Together they go behind those of the other rounds.
+                    // Move all calls of this round to the end, because they depend on each other.
                     var round = RoundOf(call);
                     failed.Add(round);
                     Store(owner, Waiting(owner).OrderBy(waiting => RoundOf(waiting) == round));

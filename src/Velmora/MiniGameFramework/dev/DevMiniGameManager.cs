@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A catalogue for playing single games without the app and its server: every game of the build, as it ships.</summary>
+/// <summary>The built-in games without the app and its server, for testing single games.</summary>
 public sealed class DevMiniGameManager : IMiniGameManager
 {
     public const int Configurations = 4;
@@ -21,7 +21,7 @@ public sealed class DevMiniGameManager : IMiniGameManager
         }
     }
 
-    /// <summary>Which of a game's stored configurations is played; a game without any plays as the catalogue has it.</summary>
+    /// <summary>Index of the configuration to play. A game without its own configurations uses the one in the catalogue.</summary>
     public int UIButtonPressed { get; set; }
 
     public string version => "Development";

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A game in the launcher's list; one of them is chosen.</summary>
+/// <summary>A game in the list of the test launcher.</summary>
 public sealed class DevMiniGameWidget : AbstractInjectableWidget
 {
     public const string TemplateKey = "Injected/Widgets/DevMiniGameWidget";

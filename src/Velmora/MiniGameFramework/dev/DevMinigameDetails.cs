@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>The record of a game that is played by itself, with one of the configurations stored beside it.</summary>
+/// <summary>The record of a game in the test launcher, with one of its built-in configurations.</summary>
 public sealed class DevMinigameDetails : MinigameDetails
 {
-    /// <param name="record">What the catalogue says about the game, if it has it already.</param>
+    /// <param name="record">The record from the catalogue, or null if there is none.</param>
     public DevMinigameDetails(MinigameAssetLocation location, int config, MinigameDetails? record = null)
     {
         if (record is not null)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>All that a single game needs to be played by itself.</summary>
+/// <summary>Registers everything that is needed to play a single game without the app.</summary>
 public static class DevSceneInstaller
 {
     public const string HostTemplate = "Dev/GameController";

@@ -1,8 +1,6 @@
 namespace Velmora;
 
-/// <summary>
-/// Lists every minigame of the build and plays the chosen one with one of its configurations; after the round it is back.
-/// </summary>
+/// <summary>The test launcher. It lists all minigames and plays the selected one with one of its configurations.</summary>
 public sealed class DevUI : Component
 {
     private const float ButtonWidth = 163,
@@ -19,7 +17,7 @@ public sealed class DevUI : Component
 
     public string selectedGame { get; private set; } = "";
 
-    /// <summary>The host that plays, beside the launcher.</summary>
+    /// <summary>The host of the round. It is a separate node.</summary>
     public BaseGameController GameController { get; set; } = null!;
 
     protected override void OnCreate()
@@ -50,7 +48,7 @@ public sealed class DevUI : Component
         window.Add<Mask>();
         window.Add<TapArea>();
         var list = window.Put("Games", 0, 0, Look.Width, 0);
-        // It grows downwards.
+        // Pin the list to the top, so that it grows downwards.
         list.Box.Pin(0, 1).Place = default;
         var grid = list.Add<Grid>();
         (grid.Cell, grid.Spacing, grid.Columns) = (new(DevMiniGameWidget.Side, DevMiniGameWidget.Height), new(20, 20), 4);

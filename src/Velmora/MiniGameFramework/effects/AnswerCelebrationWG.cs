@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The big check mark at the end of a game that was solved.</summary>
+/// <summary>The large check mark after a solved game.</summary>
 public sealed class AnswerCelebrationWG : Component
 {
     private const float Side = 300,
@@ -10,7 +10,7 @@ public sealed class AnswerCelebrationWG : Component
     private Node _checkMarkFlowerTF = null!;
     private ParticlesBurst _particlesBurst = null!;
 
-    /// <summary>A hidden celebration in the middle of the parent.</summary>
+    /// <summary>Adds a hidden check mark to the middle of the parent.</summary>
     public static AnswerCelebrationWG New(Node parent)
     {
         var node = new Node("Celebration", parent);
@@ -24,7 +24,7 @@ public sealed class AnswerCelebrationWG : Component
         return celebration;
     }
 
-    /// <param name="stays">Where it covers nothing. Elsewhere it soon makes room for what was solved.</param>
+    /// <param name="stays">Keeps the check mark visible. Use this only if it covers nothing important.</param>
     public void Animate(float delay, bool stays = false)
     {
         Tweens.KillAll(_checkMarkFlowerTF);

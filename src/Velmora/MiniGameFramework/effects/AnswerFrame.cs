@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The mark around an answer: a mint frame when it is right, four coral corners when it is wrong.</summary>
+/// <summary>The mark around an answer: a mint frame if it is correct, four coral corners if it is wrong.</summary>
 public sealed class AnswerFrame : Graphic
 {
     private const float Line = 8,
@@ -34,12 +34,12 @@ public sealed class AnswerFrame : Graphic
         var corner = MathF.Min(Corner, MathF.Min(width, height) / 2);
         if (Correct)
         {
-            // Some boards are nearly mint themselves, so the frame shines.
+            // Add a glow, because some boards are almost mint.
             Stroke(Halo, 0.35f);
             Stroke(Line, 1);
             return;
         }
-        // Others are nearly coral, so the corners have a cream edge.
+        // Add a cream edge, because some boards are almost coral.
         Corners(Look.Cream, Line * 3);
         Corners(Look.Coral, Line * 1.5f);
 

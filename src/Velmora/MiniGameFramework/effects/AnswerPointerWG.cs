@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Marks the solution with a mint frame and, when the player took something else, the mistake with coral corners.</summary>
+/// <summary>Marks the solution with a mint frame, and a wrong choice of the player with coral corners.</summary>
 public sealed class AnswerPointerWG : Component
 {
-    // A mistake is marked inside: outside, its corners would touch the frame of a solution beside it.
+    // Draw the mark of a mistake inside the answer. Outside, it would touch the frame of a solution beside it.
     private const float Beyond = 8,
         Inside = -12,
         UsualCorner = 44;
@@ -13,7 +13,7 @@ public sealed class AnswerPointerWG : Component
     private AnswerFrame _solution = null!,
         _mistake = null!;
 
-    /// <summary>Hidden marks that wait under the game.</summary>
+    /// <summary>Adds the marks to the game. They are hidden at first.</summary>
     public static AnswerPointerWG New(Node game)
     {
         var pointer = game.Add<AnswerPointerWG>();
@@ -31,7 +31,7 @@ public sealed class AnswerPointerWG : Component
         return frame;
     }
 
-    /// <param name="tapped">The player's choice; none when there was no answer.</param>
+    /// <param name="tapped">The player's choice. Null if there was no answer.</param>
     public void Show(Node solution, Node? tapped)
     {
         Put(_solution, solution);
@@ -39,14 +39,14 @@ public sealed class AnswerPointerWG : Component
             ShowMistake(tapped);
     }
 
-    /// <summary>For questions with many solutions.</summary>
+    /// <summary>Marks only the mistake. For questions with several solutions.</summary>
     public void ShowMistake(Node tapped) => Put(_mistake, tapped);
 
     private static void Put(AnswerFrame mark, Node target)
     {
         var node = mark.Node;
         Tweens.Kill(node);
-        // It follows the outline of what it marks.
+        // Use the corner radius of the marked node.
         var beyond = mark.Correct ? Beyond : Inside;
         mark.Corner = beyond + (target.FindChild<Box>()?.Style.Corner ?? UsualCorner);
         node.SetParent(target, Keep.Local);
@@ -56,7 +56,7 @@ public sealed class AnswerPointerWG : Component
         node.ScaleTo(1, 0.2f).From(new(1.12f)).Ease(Ease.OutBack);
     }
 
-    /// <summary>After the delay the marks shrink a little, when that may take time, and go back to the game.</summary>
+    /// <summary>Hides the marks after the delay. If <c>animDuration</c> is above 0, they shrink first.</summary>
     public void Hide(IMiniGameController gameController, float delay = 0, float animDuration = 0)
     {
         Hide(_solution.Node);
@@ -67,7 +67,7 @@ public sealed class AnswerPointerWG : Component
             if (!mark.On)
                 return;
             Tweens.Kill(mark);
-            // It may have been about to shrink around what it marks.
+            // Reset the scale, because a stopped animation may have changed it.
             mark.Scale = System.Numerics.Vector2.One;
             if (delay <= 0 && animDuration <= 0)
                 PutAway();

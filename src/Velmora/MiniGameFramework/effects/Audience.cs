@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Onlookers side by side: doing well draws more of them, a mistake sends the last ones home.</summary>
+/// <summary>A row of spectators. More of them come while the player does well, and the last ones leave after a mistake.</summary>
 public sealed class Audience
 {
     private readonly int _rightForMore;
@@ -8,8 +8,8 @@ public sealed class Audience
     private int _here = 1,
         _right;
 
-    /// <param name="rightForMore">With every so many right answers comes the next group.</param>
-    /// <param name="groups">In the order in which they come. The first is there from the start, and stays.</param>
+    /// <param name="rightForMore">Number of correct answers before the next group comes.</param>
+    /// <param name="groups">The groups in the order in which they come. The first is always present.</param>
     public Audience(int rightForMore, params Spectator[][] groups)
     {
         (_rightForMore, _groups) = (rightForMore, groups);
@@ -41,6 +41,8 @@ public sealed class Audience
             guest.Hurry(late);
     }
 
-    /// <summary>They come and go on the side where nobody sits in their way.</summary>
+    /// <summary>
+    /// The spectator sits right of the first group. It then enters and leaves on the right, so that it does not cross the others.
+    /// </summary>
     private bool IsRight(Spectator guest) => guest.Node.Box.Place.X > _groups[0][0].Node.Box.Place.X;
 }

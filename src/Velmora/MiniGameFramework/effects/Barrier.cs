@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A striped barrier, as along a course, with guests of the fair who watch over it.</summary>
+/// <summary>A striped barrier with spectators behind it.</summary>
 public static class Barrier
 {
     private const float Top = 1408,

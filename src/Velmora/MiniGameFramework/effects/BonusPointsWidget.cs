@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One row of an arcade game's summary: what the points were given for, and how many.</summary>
+/// <summary>One row in the summary of an arcade game: a reason and its points.</summary>
 public sealed class BonusPointsWidget : Component
 {
     private static readonly BoxStyle Normal = new()
@@ -17,7 +17,7 @@ public sealed class BonusPointsWidget : Component
         _pointsLabel = null!;
     private Box _borderRect = null!;
 
-    /// <summary>For summaries that fade the row in.</summary>
+    /// <summary>Fades the whole row.</summary>
     public OpacityGroup CanvasGroup { get; private set; } = null!;
 
     public static BonusPointsWidget New(Node parent, string name = "BonusPoints")

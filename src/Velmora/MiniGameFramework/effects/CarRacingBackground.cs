@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The ground beside a track: one sprite, repeated.</summary>
+/// <summary>The ground beside a race track: one repeated sprite.</summary>
 public sealed class CarRacingBackground : ConfigurableMinigameAsset<CarRacingBackground.CarRacingBackgroundConfig>
 {
     public const string Key = "CarRacingBackground";
@@ -23,15 +23,15 @@ public sealed class CarRacingBackground : ConfigurableMinigameAsset<CarRacingBac
             _loadedSpriteKey = wanted.spriteKey;
             _spriteRenderer.Sprite = null;
             var sprite = await _mgAssetManager.LoadSprite(wanted.spriteKey);
-            // Another one may have been chosen meanwhile.
+            // The player may have chosen another ground while this one was loading.
             if (wanted.spriteKey == _loadedSpriteKey)
                 _spriteRenderer.Sprite = sprite;
         }
         await base.ProcessConfig();
     }
 
-    /// <summary>A ground that reaches as far as the camera sees.</summary>
-    /// <param name="tile">Side of the sprite in the world.</param>
+    /// <summary>Creates a ground that fills the view of the camera.</summary>
+    /// <param name="tile">Side length of the sprite in world units.</param>
     internal static CarRacingBackground Under(Node world, Camera camera, float tile)
     {
         var node = Build();

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Points that pop up, rise and vanish. The setters give the effect back, so that calls chain.</summary>
+/// <summary>Points that appear, rise and disappear. The setters return the effect, so that calls can be chained.</summary>
 public class DefaultPointsVfx : Component
 {
     private static readonly Vector2 PooledStart = new(0, 149),
@@ -26,10 +26,10 @@ public class DefaultPointsVfx : Component
     private PointsDisplayManager _pointsManager = null!;
     private float _size = Standing;
 
-    /// <summary>The capsule: it grows, fades and holds the text.</summary>
+    /// <summary>The capsule around the text.</summary>
     protected OpacityGroup CanvasGroup { get; private set; } = null!;
 
-    /// <summary>Chips that fly out behind the capsule, and the group in which they shimmer.</summary>
+    /// <summary>Paper chips that fly out behind the capsule, and the group that makes them shimmer.</summary>
     protected ParticlesBurst? ParticleBurst { get; private set; }
     protected OpacityGroup? ParticleCanvasGroup { get; private set; }
 
@@ -38,23 +38,23 @@ public class DefaultPointsVfx : Component
     public int Points { get; private set; }
     public Vector2 LocalSpaceStartLocation { get; private set; } = PooledStart;
 
-    /// <summary>How far it rises.</summary>
+    /// <summary>Distance and direction of the movement.</summary>
     public Vector2 MoveDistance { get; private set; } = Rise;
 
     public float MaxDuration => AnimationDuration;
 
-    /// <summary>Of the capsule, when it stands there.</summary>
+    /// <summary>Final scale of the capsule.</summary>
     protected virtual float Size => _size;
 
-    /// <summary>What it leaves free at the edges of the screen.</summary>
+    /// <summary>Minimum distance to the edges of the screen.</summary>
     protected virtual float Margin => 12;
 
-    /// <summary>The capsule as it stands there.</summary>
+    /// <summary>Size of the capsule at its final scale.</summary>
     protected Vector2 Extent => CanvasGroup.Node.Box.Size * Size;
 
     internal string Template { get; private set; } = "";
 
-    /// <summary>Builds the look: a capsule as wide as what stands in it.</summary>
+    /// <summary>Builds the effect. The capsule is as wide as its text.</summary>
     public static Node Build<T>(bool chips = true)
         where T : DefaultPointsVfx, new()
     {
@@ -88,7 +88,7 @@ public class DefaultPointsVfx : Component
         _size = Standing;
     }
 
-    /// <summary>Shows it there until it goes back to its pool.</summary>
+    /// <summary>Moves the effect to another parent until it returns to its pool.</summary>
     public DefaultPointsVfx SetParent(Node parent)
     {
         Node.SetParent(parent, Keep.Place);
@@ -101,7 +101,7 @@ public class DefaultPointsVfx : Component
         return this;
     }
 
-    /// <summary>Smaller where several come at once and what they stand on is to be seen.</summary>
+    /// <summary>Sets the scale. Use a smaller one if several effects appear at once or must not cover something.</summary>
     public DefaultPointsVfx SetSize(float size)
     {
         _size = size;
@@ -133,7 +133,7 @@ public class DefaultPointsVfx : Component
 
     protected virtual void Dress(BoxStyle style) => CanvasGroup.Node.Get<Box>()!.Style = style;
 
-    /// <summary>The capsule is as wide as what stands in it.</summary>
+    /// <summary>Sets the text and fits the width of the capsule.</summary>
     protected void Write(string text)
     {
         ScoreEarnedText.Text = text;
@@ -150,7 +150,7 @@ public class DefaultPointsVfx : Component
         return this;
     }
 
-    /// <summary>Plays it; the effect goes back to its pool at the end.</summary>
+    /// <summary>Plays the effect. It returns to its pool at the end.</summary>
     public virtual Sequence Animate()
     {
         var duration = AnimationDuration;
@@ -167,7 +167,7 @@ public class DefaultPointsVfx : Component
             sequence.Append(chips.Fade(0.7f, 0.055f * duration, Ease.Linear));
             sequence.Append(chips.Fade(0.4f, 0.073f * duration, Ease.Linear));
         }
-        // Off the place where they start at once: there may be something to read.
+        // Move away from the start quickly, because the player may need to read something there.
         sequence.Insert(0, Node.MoveTo(Readable(LocalSpaceStartLocation + MoveDistance), duration).Ease(Ease.OutQuart));
         sequence.Insert(0, capsule.ScaleTo(Size, 0.27f * duration).Ease(Ease.OutBack));
         sequence.Insert(0.8f * duration, capsule.ScaleTo(0, 0.18f * duration));
@@ -178,8 +178,8 @@ public class DefaultPointsVfx : Component
         Vector2 Readable(Vector2 place) => Node.Parent is { } parent ? parent.ToLocal(OnScreen(parent.ToWorld(place))) : place;
     }
 
-    /// <summary>The nearest place in the world from which all of it can be read.</summary>
-    /// <param name="rise">On the way from there.</param>
+    /// <summary>The nearest world position at which the whole effect is visible.</summary>
+    /// <param name="rise">Distance that the effect will move from there.</param>
     protected Vector2 OnScreen(Vector2 place, Vector2 rise = default)
     {
         var free = Vector2.Max(Vector2.Zero, (new Vector2(Look.Width, Look.Height) - Extent) / 2 - new Vector2(Margin));
@@ -189,13 +189,13 @@ public class DefaultPointsVfx : Component
     protected virtual void VfxComplete() => _pointsManager.VfxAnimationComplete(this);
 }
 
-/// <summary>Points with a few words before the number.</summary>
+/// <summary>Points with a short text before the number.</summary>
 public sealed class LabeledPointsVfx : DefaultPointsVfx
 {
     private const float RelativeLabelFontSize = 0.67f;
     private string _labelText = "";
 
-    /// <summary>Shown from the next value on.</summary>
+    /// <summary>Sets the text. Call it before <see cref="SetPointsValue"/>.</summary>
     public LabeledPointsVfx SetLabel(string labelText)
     {
         _labelText = labelText;

@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>A layout element as wide as its text.</summary>
+/// <summary>Makes a layout element as wide as its text.</summary>
 public sealed class DynamicLayoutText : Component
 {
-    /// <summary>Both are looked for on the node itself unless given.</summary>
+    /// <summary>The text and the layout element. By default, those on the same node.</summary>
     public Label? Label { get; set; }
     public LayoutElement? SizeControl { get; set; }
 

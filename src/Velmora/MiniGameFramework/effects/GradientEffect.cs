@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Paints the node's box with a gradient.</summary>
+/// <summary>Fills the box of the node with a gradient.</summary>
 public sealed class GradientEffect : Component
 {
     private static readonly Dictionary<(BoxStyle, Gradient), BoxStyle> Styles = [];

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A gradient over the node's rectangle, from its lower to its upper edge, for the grounds of worlds.</summary>
+/// <summary>A vertical gradient that fills the rectangle of the node. For the backgrounds of game worlds.</summary>
 public sealed class GradientMesh : Component
 {
     private Gradient _gradient = new();
@@ -19,7 +19,7 @@ public sealed class GradientMesh : Component
 
     protected override void OnResize() => Refresh();
 
-    /// <summary>Two corners for each colour, two triangles between neighbours.</summary>
+    /// <summary>Builds the mesh: two corners for each colour, and two triangles between neighbouring colours.</summary>
     public void Refresh()
     {
         var half = Node.Rect == null ? new Vector2(0.5f) : Node.Box.Size / 2;

@@ -3,15 +3,15 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// How things on a board live: they rock or breathe while it is late, and hop for joy. A thing that rocks or breathes is told
-/// so again to make it stop, and is then as it was.
+/// Simple animations for objects on a board. <see cref="Rock"/> and <see cref="Breathe"/> run until they are called again with
+/// false, which also restores the object.
 /// </summary>
 public static class Liveliness
 {
     private const float Period = 0.5f,
         BreathPeriod = 1;
 
-    /// <param name="rest">Its angle when it stands still.</param>
+    /// <param name="rest">Angle of the object when it does not move.</param>
     public static void Rock(this Node node, bool on, float degrees = 6, float rest = 0, float period = Period) =>
         Swing(node, "rock", on, period, t => node.Angle = rest + degrees * MathF.Sin(t * MathF.Tau));
 
@@ -21,7 +21,7 @@ public static class Liveliness
     public static void Hop(this Node node, float height = 24, float seconds = 0.3f, float delay = 0) =>
         node.PunchPlace(new Vector2(0, height), seconds, 1, 0).Delay(delay);
 
-    /// <summary>One after another, like a wave.</summary>
+    /// <summary>Lets the objects hop one after another.</summary>
     public static void HopInTurn(this IEnumerable<Node> things, float height = 24, float between = 0.06f)
     {
         var delay = 0f;

@@ -2,19 +2,19 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The first finger on the screen as a drag with a begin and a release, for games that aim.</summary>
+/// <summary>Reports the first finger on the screen as a drag with a start and an end. For games in which the player aims.</summary>
 public sealed class MiniGameTouchInputs : Component
 {
     private Action? _touchBegan,
         _touchReleased;
 
-    /// <summary>Fingers over buttons and the like do not count.</summary>
+    /// <summary>Ignores touches on buttons and other controls.</summary>
     public bool PreventTouchOnUI { get; set; }
 
-    /// <summary>In pixels of the screen, as touches have it.</summary>
+    /// <summary>Position in screen pixels.</summary>
     public Vector2 Position { get; private set; }
 
-    /// <summary>x from -1 at the left edge to 1 at the right, y from 0 at the bottom to 1 at the top.</summary>
+    /// <summary>Position on the screen: x from -1 (left) to 1 (right), y from 0 (bottom) to 1 (top).</summary>
     public Vector2 MousePosViewport => new((Position.X / Renderer.Width - 0.5f) * 2, Position.Y / Renderer.Height);
 
     public bool IsDragging { get; private set; }
@@ -28,7 +28,7 @@ public sealed class MiniGameTouchInputs : Component
     protected override void OnFrame()
     {
         var touches = App.Host.Pointers.Touches;
-        // A finger that was lifted over a button has not been let go here.
+        // Check this first: a finger that was lifted over a button does not count as a release.
         if (touches.Count == 0)
             IsDragging = false;
         if (touches.Count == 0 || PreventTouchOnUI && OverUI(touches))
@@ -58,7 +58,7 @@ public sealed class MiniGameTouchInputs : Component
     }
 }
 
-/// <summary>Tells a play area's pointer events to whoever asked.</summary>
+/// <summary>Passes the pointer events of an area to callbacks.</summary>
 public sealed class SpawnAreaTouchHandlers : Component, IPointerDown, IPointerUp, IPointerClick, IDrag
 {
     private Action? _down,

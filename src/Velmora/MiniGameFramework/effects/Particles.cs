@@ -3,11 +3,11 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The pieces of one burst, drawn by one graphic that ends with the last of them.</summary>
+/// <summary>Draws all pieces of one burst. It is destroyed when the last piece has disappeared.</summary>
 public sealed class Particles : Graphic
 {
-    /// <param name="Peak">Its largest scale; the diameter of a ring.</param>
-    /// <param name="Delay">Seconds until it starts.</param>
+    /// <param name="Peak">Maximum scale, or the diameter of a ring.</param>
+    /// <param name="Delay">Seconds before the piece starts.</param>
     public readonly record struct Piece(Rgba Color, Vector2 Start, Vector2 Goal, float Turn, float Peak, float Delay, bool Ring = false);
 
     private const float Grown = 0.3f,
@@ -22,7 +22,7 @@ public sealed class Particles : Graphic
 
     public Particles() => Hits = false;
 
-    // The pieces fly as far as they like.
+    // The pieces may leave the rectangle of the node.
     public override float Overflow => -1;
 
     public void Fly(Graphic? template, Piece[] pieces, float duration)

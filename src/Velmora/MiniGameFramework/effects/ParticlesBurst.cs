@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Throws coloured pieces about. Its chance is its own and never touches the round's.</summary>
+/// <summary>Base class of effects with coloured particles. They have their own random numbers and never use those of the round.</summary>
 public abstract class ParticleEffect : Component
 {
     public static readonly Rgba[] Party = [Look.Gold, Look.Coral, Look.Mint, Look.Sky, Look.Violet, Look.Cream, "#FF9AC8"];
@@ -12,12 +12,12 @@ public abstract class ParticleEffect : Component
     [Inject(Optional = true)]
     private readonly IMiniGameSoundManager? _soundManager = null;
 
-    /// <summary>What the pieces look like; it is hidden itself. Without one they are chips of paper.</summary>
+    /// <summary>The look of the particles. This graphic is hidden itself. If null, they are chips of paper.</summary>
     public Graphic? particleTemplate { get; set; }
 
     public IReadOnlyList<Rgba> particleColors { get; set; } = Party;
 
-    /// <summary>Key of the sound that goes with it.</summary>
+    /// <summary>Key of the sound.</summary>
     public string? particleSFX { get; set; }
 
     public void SetColor(Rgba color) => particleColors = [color];
@@ -30,7 +30,7 @@ public abstract class ParticleEffect : Component
             particleTemplate.Node.On = false;
     }
 
-    /// <summary>Twenty pieces that fly apart. They start at the rim of the source, so that what stands on it can still be read.</summary>
+    /// <summary>Throws twenty particles in all directions. They start at the edge of the source, so that its text stays readable.</summary>
     protected void Burst(
         Node source,
         float delay,
@@ -48,17 +48,24 @@ public abstract class ParticleEffect : Component
         {
             float turn = MG_AnimRNG.Range(0, 90);
             var color = MG_AnimRNG.GetRandomFromList(particleColors);
-            var way = MG_AnimRNG.Range(radius / 2, radius);
+            var distance = MG_AnimRNG.Range(radius / 2, radius);
             var (sin, cos) = MathF.SinCos(MG_AnimRNG.Range(0, 360));
             var direction = new Vector2(cos, sin);
-            pieces[i] = new(color, direction * rim, direction * (rim + new Vector2(way)), turn, MG_AnimRNG.Range(smallest, largest), delay);
+            pieces[i] = new(
+                color,
+                direction * rim,
+                direction * (rim + new Vector2(distance)),
+                turn,
+                MG_AnimRNG.Range(smallest, largest),
+                delay
+            );
         }
         Throw(source, parentedToSource, radius, duration, pieces);
         if (playSound)
             _soundManager?.PlaySound(particleSFX);
     }
 
-    /// <param name="parentedToSource">The pieces move along with the source; otherwise they stay where it was.</param>
+    /// <param name="parentedToSource">The particles move with the source. Otherwise, they stay at its first position.</param>
     protected void Throw(Node source, bool parentedToSource, float radius, float duration, Particles.Piece[] pieces)
     {
         var node = new Node("Particles", parentedToSource ? source : Node);
@@ -69,20 +76,20 @@ public abstract class ParticleEffect : Component
     }
 }
 
-/// <summary>Pieces of paper that burst out of a button, an answer or a counter.</summary>
+/// <summary>Chips of paper that burst out of a button, an answer or a counter.</summary>
 public sealed class ParticlesBurst : ParticleEffect
 {
     public void AnimateParticleFX(Node source, float delay, float duration, float radius, bool parentedToSource) =>
         Burst(source, delay, duration, radius, parentedToSource, 0.1f, 1, playSound: true);
 }
 
-/// <summary>The same for things in a game's world, and an explosion.</summary>
+/// <summary>The same burst for objects in a game world, and an explosion.</summary>
 public sealed class ParticlesBurst_Sprites : ParticleEffect
 {
     private const int Sparks = 10,
         Rings = 3;
 
-    // In a world the template is small and the pieces are copies many times as large.
+    // In a game world, the template is small and its copies are several times larger.
     private const float PaperScale = 0.25f;
 
     private float Scale => particleTemplate == null ? PaperScale : 1;
@@ -90,7 +97,7 @@ public sealed class ParticlesBurst_Sprites : ParticleEffect
     public void AnimateParticleFX(Node source, float delay, float duration, float radius, bool parentedToSource, bool playSound) =>
         Burst(source, delay, duration, radius, parentedToSource, 2 * Scale, 4 * Scale, playSound);
 
-    /// <summary>Sparks that fly off one after another, and three rings that open and close behind them.</summary>
+    /// <summary>Throws sparks one after another, with three growing rings behind them.</summary>
     public void ExplodeParticleFX(Node source, float delay, float duration, float radius, bool parentedToSource)
     {
         var pieces = new Particles.Piece[Rings + Sparks];
@@ -100,8 +107,8 @@ public sealed class ParticlesBurst_Sprites : ParticleEffect
         {
             float turn = MG_AnimRNG.Range(0, 90);
             var color = MG_AnimRNG.GetRandomFromList(particleColors);
-            var way = MG_AnimRNG.Range(radius / 2, radius);
-            var goal = new Vector2(MG_AnimRNG.Range(-way, way), MG_AnimRNG.Range(-way, way));
+            var distance = MG_AnimRNG.Range(radius / 2, radius);
+            var goal = new Vector2(MG_AnimRNG.Range(-distance, distance), MG_AnimRNG.Range(-distance, distance));
             pieces[Rings + i] = new(color, Vector2.Zero, goal, turn, MG_AnimRNG.Range(3f, 5f) * Scale, i / 7f * delay);
         }
         Throw(source, parentedToSource, radius, duration, pieces);

@@ -1,14 +1,14 @@
 namespace Velmora;
 
-/// <summary>Keeps the points effects of a host, by the key of their template.</summary>
+/// <summary>Pools of the points effects, one for each template.</summary>
 public sealed class PointsDisplayManager : Component
 {
     public const string DefaultVfx = "Injected/Effects/Points";
     public const string LabeledVfxKey = "Injected/Effects/LabeledPoints";
 
     /// <summary>
-    /// Nobody reads more at once. In a level of another player hundreds of things may burst in the same moment, and each effect takes its
-    /// time.
+    /// Maximum number of visible effects. Hundreds of objects may explode at once in another player's level, and each effect
+    /// takes time.
     /// </summary>
     private const int MaxShown = 60;
 
@@ -24,7 +24,7 @@ public sealed class PointsDisplayManager : Component
     [Template(LabeledVfxKey)]
     private static Node BuildLabeled() => DefaultPointsVfx.Build<LabeledPointsVfx>();
 
-    /// <param name="overlay">The effects live under it.</param>
+    /// <param name="overlay">Parent node of the effects.</param>
     public void Setup(Node overlay)
     {
         if (_pointsObjectPools.Count > 0)
@@ -34,7 +34,7 @@ public sealed class PointsDisplayManager : Component
         AddTemplate(LabeledVfxKey, 1);
     }
 
-    /// <summary>Makes the template's effects known, some of them ahead of use.</summary>
+    /// <summary>Registers a template and creates some effects in advance.</summary>
     public void AddTemplate(string template, int initialSize = 0)
     {
         if (_pointsObjectPools.ContainsKey(template))
@@ -44,7 +44,7 @@ public sealed class PointsDisplayManager : Component
             effect =>
             {
                 effect.Node.On = true;
-                // The latest points stand before those still rising.
+                // Draw the newest points above older ones.
                 effect.Node.Index = _overlay.Children.Count - 1;
             },
             effect =>
@@ -63,12 +63,15 @@ public sealed class PointsDisplayManager : Component
     {
         var effect =
             _container.Instantiate(template, _overlay)?.Get<DefaultPointsVfx>()
-            ?? throw new InvalidOperationException($"The template '{template}' shows no points");
+            ?? throw new InvalidOperationException($"The template '{template}' has no points effect");
         effect.Pooled(this, template);
         return effect;
     }
 
-    /// <summary>The default effect without a name; none when there is no such template, or when the screen is full of them.</summary>
+    /// <summary>
+    /// Gets an effect from a pool. Without a template, uses the default one. Null if the template does not exist or too many
+    /// effects are visible.
+    /// </summary>
     public DefaultPointsVfx? GetPooledObject(string? template = null)
     {
         if (_overlay.Children.Count(effect => effect.On) >= MaxShown)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A colour and what it asks for, until somebody switches it off.</summary>
+/// <summary>A sign with a colour and the rule for that colour. It stays visible until it is switched off.</summary>
 public sealed class RuleSign : Component
 {
     private const float Width = 640,

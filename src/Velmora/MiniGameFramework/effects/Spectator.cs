@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>An animal of the fair that looks on: it nods at every step, cheers what is right and is sorry for what is not.</summary>
+/// <summary>An animal that watches the game. It nods at each step, cheers at correct answers and looks sad at wrong ones.</summary>
 public sealed class Spectator : Component
 {
     private const float Feeling = 1.3f,
@@ -15,12 +15,12 @@ public sealed class Spectator : Component
     private string _animal = "";
     private SpritePicture _face = null!;
 
-    /// <summary>One that sits on an edge. Made after what it sits on, it shows its whole face.</summary>
+    /// <summary>Creates a spectator that sits on an edge. Call it after the edge is created, so that the whole face is visible.</summary>
     public static Spectator On(Node parent, string animal, float middle, float edge, float side = Side) =>
         New(parent, animal, middle - side / 2, edge - Chin * side, side);
 
-    /// <summary>One with a place of its own, such as a leaf or the mouth of a funnel.</summary>
-    /// <param name="animal">One of the critters that has a "joy" and a "sorry" face too.</param>
+    /// <summary>Creates a spectator at a free position, such as on a leaf.</summary>
+    /// <param name="animal">An animal that also has a "joy" and a "sorry" face.</param>
     public static Spectator New(Node parent, string animal, float x, float y, float side)
     {
         var place = parent.Put("Spectator", x, y, side, side);
@@ -46,7 +46,7 @@ public sealed class Spectator : Component
 
     protected override void OnStart() => CallLater(Stretch, Idle, repeatEvery: Idle);
 
-    /// <summary>To see better, while the player thinks.</summary>
+    /// <summary>Looks up to see better while the player is thinking.</summary>
     private void Stretch() => Head.Hop(Height / 3, 0.7f);
 
     public void Nod() => Head.Hop(-Height / 3, 0.2f);
@@ -72,7 +72,7 @@ public sealed class Spectator : Component
         Head.PunchPlace(new(Height / 2, 0), 0.6f, 4, 0.5f);
     }
 
-    /// <summary>It hops to its place from one side of the screen.</summary>
+    /// <summary>Hops to its position from the side of the screen.</summary>
     public void Come(bool fromRight)
     {
         Tweens.Complete(Node);

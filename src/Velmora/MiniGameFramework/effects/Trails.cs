@@ -2,20 +2,20 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Sends a bundle of light from one place to another.</summary>
+/// <summary>Sends a trail of light from one position to another.</summary>
 public sealed class ParticleTrailSpawner : Component
 {
     private const float Time = 0.35f;
     private readonly VelmoraRandom _random = new();
 
-    /// <summary>Makes a trail, with further trails below it that spread out.</summary>
+    /// <summary>Creates the main trail. Trails below it spread out.</summary>
     public Func<Node> TrailTemplate { get; set; } = BuildComet;
 
     private static Node BuildComet()
     {
         var comet = new Node("Comet");
         comet.Add<Trail>().Life = 0.22f;
-        // Small, so that the strands keep close to the comet on long ways too.
+        // Use a small scale, so that the side trails stay close to the main one even over long distances.
         var strands = new Node("Strands", comet) { Scale = new(0.15f) };
         for (var i = 0; i < 3; i++)
         {
@@ -26,7 +26,7 @@ public sealed class ParticleTrailSpawner : Component
         return comet;
     }
 
-    /// <summary>Both places are in the world.</summary>
+    /// <summary>Creates a trail. Both positions are in world units.</summary>
     public void CreateAndAnimateTrail(
         Vector2 startPosition,
         Vector2 endPosition,
@@ -54,7 +54,7 @@ public sealed class ParticleTrailSpawner : Component
     }
 }
 
-/// <summary>Makes a trail of dashes.</summary>
+/// <summary>Switches a trail on and off, so that it looks dashed.</summary>
 public sealed class TrailFlicker : Component
 {
     private double _flickerTimer;

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// Hosts one round at a time: builds it, shows the intro, makes the game and runs it with score, time and progress around
-/// it. The play modes derive from it and decide what a round is and what follows it.
+/// Runs one round at a time. It prepares the round, shows the intro, creates the game and displays score, time and progress. Each
+/// play mode has a subclass, which decides how a round is created and what follows it.
 /// </summary>
 public class BaseGameController : Component, IMiniGameHost
 {
@@ -13,20 +13,26 @@ public class BaseGameController : Component, IMiniGameHost
     private const string HurrySound = "musicHurry",
         TimeIsUpSound = "countdown4";
 
-    /// <summary>The bell that opened the round closes it, deeper.</summary>
+    /// <summary>Pitch of the final bell. It is the bell from the start of the round, but deeper.</summary>
     private const float TimeIsUpPitch = 2 / 3f;
 
-    /// <summary>The right answers are counted after the last one: when its points have gone, or a little after a mistake.</summary>
+    /// <summary>
+    /// Seconds before the correct answers are counted at the end: after the last points have disappeared, or shortly after a
+    /// mistake.
+    /// </summary>
     private const float TallyAfterPoints = 1.5f,
         TallyAfterMistake = 0.45f,
         TallyStep = 0.08f,
         TallyRise = 0.07f;
 
-    /// <summary>So many right answers in a row are worth a cheer.</summary>
+    /// <summary>Number of correct answers in a row that earns a special animation.</summary>
     private const int LongRow = 5;
     private const float FlareStep = 0.05f;
 
-    /// <summary>Of the sign that ends a round: above the middle, seconds until it is read, and where the clock is, from the top.</summary>
+    /// <summary>
+    /// Timing and position of the sign that ends a round: seconds until it moves to the timer, and the distance of the timer from
+    /// the top.
+    /// </summary>
     private const float SignRead = 0.8f,
         ClockDown = 138;
 
@@ -55,13 +61,13 @@ public class BaseGameController : Component, IMiniGameHost
     private readonly List<AnswerFrame> _answerMarks = [];
     private Action? _gameCompleteCallback;
 
-    // Grows with every run and reset: what an older run still gets is thrown away.
+    // Increases with each run and reset. Results of older runs are then ignored.
     private int _run;
     private int _counted;
     private BoardGround? _ground;
     private bool _hurrying;
 
-    /// <summary>The game that is to begin, until it does.</summary>
+    /// <summary>Key of the game that is about to start. Null after it has started.</summary>
     private string? _beginning;
 
     protected GridTimer GridTimer { get; private set; } = null!;
@@ -70,22 +76,18 @@ public class BaseGameController : Component, IMiniGameHost
     public IMiniGameController? MgController { get; private set; }
     public virtual bool AllowLoseFocus => false;
 
-    /// <summary>
-    /// The present round has ended, however it did; it ends only once. A mode that could not carry out the player's
-    /// wish to give up clears it, and the round goes on.
-    /// </summary>
+    /// <summary>The round has ended. A mode sets this back to false if giving up has failed and the round continues.</summary>
     protected bool RoundHasEnded { get; set; }
 
-    // ---- what the play modes fill in
+    // ---- methods for play modes to override
 
-    /// <summary>Opens every round; without one the game starts at once.</summary>
+    /// <summary>The intro before each round. If null, the game starts at once.</summary>
     protected virtual IIntroPanel? _introPanel => _plainIntro;
 
-    /// <summary>Builds the round of a game.</summary>
     protected virtual async Task<GameRound> CreateGameRound(string miniGameKey) =>
         new() { minigameDetails = await _miniGameManager.GetMinigameDetails(miniGameKey), mode = MiniGameModes.Solo };
 
-    /// <summary>Shows the intro. True: there is none, the game starts at once.</summary>
+    /// <summary>Shows the intro. Returns true if there is none and the game can start at once.</summary>
     protected virtual bool DisplayIntro(GameRound round)
     {
         if (_introPanel is null)
@@ -100,7 +102,7 @@ public class BaseGameController : Component, IMiniGameHost
     {
         if (MgController is { } game)
             Begin(game);
-        // Whoever has left meanwhile plays nothing.
+        // Do not start the game if the player has left meanwhile.
         else if (ActiveAndEnabled)
             Log.Error("Error: Game Controller null after intro completion");
     }
@@ -109,13 +111,13 @@ public class BaseGameController : Component, IMiniGameHost
 
     protected virtual void OnRoundFinished(GameRound round) { }
 
-    /// <summary>False: the end of the round has to wait; call <see cref="RoundComplete"/> again when it may go on.</summary>
+    /// <summary>Called at the end of the round. Return false to delay the end, and call <see cref="RoundComplete"/> again later.</summary>
     protected virtual bool ProcessRoundComplete(GameRound round) => true;
 
-    /// <summary>The round is over and announced.</summary>
+    /// <summary>Called when the round is over and its signals have been sent.</summary>
     protected virtual void ConcludeMiniGame() => CallLater(SwitchOff, SecondsToLeave);
 
-    /// <summary>There was no round to play: whoever started it goes on from there.</summary>
+    /// <summary>Called if the round could not be started. The caller of <see cref="Run"/> then continues.</summary>
     protected virtual void ConcludeFailure()
     {
         if (_gameCompleteCallback is { } callback)
@@ -124,7 +126,7 @@ public class BaseGameController : Component, IMiniGameHost
             LeaveAfterFailure();
     }
 
-    /// <summary>There was no round to play and nobody waits for its end.</summary>
+    /// <summary>Called if the round could not be started and there is no callback.</summary>
     protected virtual void LeaveAfterFailure() => SwitchOff();
 
     private void SwitchOff() => Node.On = false;
@@ -163,7 +165,7 @@ public class BaseGameController : Component, IMiniGameHost
             _textures?.WaitAnew();
             if (round.mode is MiniGameModes.PVP or MiniGameModes.Tournament)
             {
-                // What earlier rounds showed must not change what all players of the match are given.
+                // Forget what earlier rounds showed: all players of the match must get the same random cards and pictures.
                 _cards?.ForgetLast();
                 _textures?.ForgetLast();
             }
@@ -206,12 +208,12 @@ public class BaseGameController : Component, IMiniGameHost
         game.Run();
     }
 
-    /// <summary>Another page came before the game began, and took the intro away: the player is back, and it opens anew.</summary>
+    /// <summary>Restarts the intro if another screen closed it before the game started.</summary>
     protected void ResumeBeginning()
     {
         if (_beginning is not { } key || _introPanel is Popup { ActiveAndEnabled: true })
             return;
-        // It may still count down unseen.
+        // Close the old intro, because its countdown may still run.
         _introPanel?.CloseIntro();
         Run(key, _gameCompleteCallback);
     }
@@ -269,17 +271,17 @@ public class BaseGameController : Component, IMiniGameHost
         OnRoundFinished(round);
     }
 
-    /// <summary>Once more, for whoever started the run.</summary>
+    /// <summary>Starts the same game again with the same callback.</summary>
     protected void RunAgain()
     {
         if (MgController?.currentRound?.minigameKey is { } key)
             Run(key, _gameCompleteCallback);
     }
 
-    /// <summary>Calls whoever started the run.</summary>
+    /// <summary>Calls the callback of <see cref="Run"/>.</summary>
     protected void InvokeCompletion() => _gameCompleteCallback?.Invoke();
 
-    /// <summary>Before there is a game to end, back just leaves.</summary>
+    /// <summary>Ends the round, or just leaves if no game has started yet.</summary>
     protected virtual void OnClick_Back()
     {
         if (MgController is not null)
@@ -288,7 +290,7 @@ public class BaseGameController : Component, IMiniGameHost
             SwitchOff();
     }
 
-    /// <summary>Puts the game away.</summary>
+    /// <summary>Removes the game.</summary>
     protected virtual void Reset()
     {
         _run++;
@@ -310,8 +312,12 @@ public class BaseGameController : Component, IMiniGameHost
     protected override void OnCreate()
     {
         GridTimer = Node.Add<GridTimer>();
-        View = Node.Get<GameControllerView>() ?? throw new InvalidOperationException($"The host '{Node.Path}' has no view");
-        PointsManager = Node.Get<PointsDisplayManager>() ?? throw new InvalidOperationException($"The host '{Node.Path}' shows no points");
+        View =
+            Node.Get<GameControllerView>()
+            ?? throw new InvalidOperationException($"The host '{Node.Path}' has no {nameof(GameControllerView)}");
+        PointsManager =
+            Node.Get<PointsDisplayManager>()
+            ?? throw new InvalidOperationException($"The host '{Node.Path}' has no {nameof(PointsDisplayManager)}");
         PointsManager.Setup(View.OverlayUIParent);
         View.DefaultCorrectDisplay.Alpha = 0;
         Node.On = false;
@@ -333,7 +339,7 @@ public class BaseGameController : Component, IMiniGameHost
 
     protected virtual void EnableListeners() => View.BackButton.Clicked += OnClick_Back;
 
-    // After the round's own step, so that a new question never shows the bar of the last one.
+    // Runs after the game's own update. Otherwise, a new question would show the time of the previous one for a frame.
     protected override void OnLate()
     {
         if (MgController is not { } game)
@@ -348,7 +354,7 @@ public class BaseGameController : Component, IMiniGameHost
             View.TimerBar.Value = 1 - game.TimeRemaining / game.MgMaxTimeDuration;
     }
 
-    // ---- what the game asks for
+    // ---- calls from the game
 
     public void StartQuestion(int questionNum)
     {
@@ -372,7 +378,7 @@ public class BaseGameController : Component, IMiniGameHost
         CallLater(CountRightAnswer, isCorrect ? TallyAfterPoints : TallyAfterMistake, TallyStep);
     }
 
-    /// <summary>Right answers in a row sound higher and higher, and every fifth lights up the whole row again.</summary>
+    /// <summary>Plays a higher sound for each correct answer in a row. Every fifth one lights up the whole row again.</summary>
     private void CheerRow(int last)
     {
         var row = _questionDots.Take(last + 1).Reverse().TakeWhile(dot => dot.status == QuestionStatus.correctAnswer).Count();
@@ -383,7 +389,7 @@ public class BaseGameController : Component, IMiniGameHost
             View.QuestionDotDisplay.Flare(last - i, i * FlareStep);
     }
 
-    /// <summary>One bulb after another flares up, each a little higher than the one before.</summary>
+    /// <summary>Lights up the next correct answer, with a higher sound each time.</summary>
     private void CountRightAnswer()
     {
         var right = _questionDots.FindAll(dot => dot.status == QuestionStatus.correctAnswer);
@@ -413,7 +419,7 @@ public class BaseGameController : Component, IMiniGameHost
         bar.Scale = Vector2.One;
         if (late)
         {
-            // In time with the music.
+            // The animation has the rhythm of the music.
             bar.ScaleTo(new Vector2(1, 1.5f), 0.25f).Loops(-1, Loop.BackAndForth);
             _soundManager.PlaySound(HurrySound, loop: true);
         }
@@ -431,7 +437,7 @@ public class BaseGameController : Component, IMiniGameHost
         Tweens.KillAll(sign);
         (sign.On, sign.Position) = (true, new(0, height));
         sign.ScaleTo(1, 0.3f).From(new(0.5f)).Ease(Ease.OutBack);
-        // Then it hangs over the clock, and the board shows what was still to be found.
+        // Then move the sign to the timer, so that the player can see the solution on the board.
         sign.ScaleTo(0.4f, 0.3f).Delay(SignRead);
         sign.MoveYTo(View.Node.Box.CurrentSize.Y / 2 - ClockDown, 0.3f).Ease(Ease.OutQuad).Delay(SignRead);
     }
@@ -452,7 +458,7 @@ public class BaseGameController : Component, IMiniGameHost
         display.Fade(0, 0.4f, delay: 0.4f);
     }
 
-    /// <summary>Marks places as right or wrong answers.</summary>
+    /// <summary>Marks positions as correct or wrong answers.</summary>
     /// <param name="size">Width of a mark in screen units.</param>
     public void AnimateAnswerPointers(IReadOnlyList<Node> positions, bool correctlyAnswered, float size, bool withDelay = false)
     {

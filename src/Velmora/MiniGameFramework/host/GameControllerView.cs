@@ -2,15 +2,15 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Everything around the game: score, time, progress, and where the effects live.</summary>
+/// <summary>Everything around the game: score, timer, progress and effects.</summary>
 public sealed class GameControllerView : Component
 {
     private const float LastQuarter = 0.75f;
 
-    // Words on it are read while a race track runs by below.
+    // Dark enough for texts to be readable above a moving race track.
     private static readonly Rgba Busy = Look.Ink.WithAlpha(0.84f);
 
-    /// <summary>What stands on a game; a plain board gives it its own colour.</summary>
+    /// <summary>The dark plate behind controls on a game. A simple board gives it its own colour.</summary>
     internal static readonly BoxStyle Plate = new() { Fill = Busy, Corner = 26 };
 
     private static readonly BoxStyle Time = new()
@@ -22,34 +22,34 @@ public sealed class GameControllerView : Component
     };
     private static readonly BoxStyle LittleTime = Time with { Fill = Look.Coral };
 
-    /// <summary>The area of the game: the whole screen, below the chrome.</summary>
+    /// <summary>Parent node of the game. It fills the screen below the controls.</summary>
     public Node MinigameParent { get; private set; } = null!;
 
-    /// <summary>Fades as one.</summary>
+    /// <summary>All controls around the game. They fade together.</summary>
     public OpacityGroup Chrome { get; private set; } = null!;
 
     public RaisedButton BackButton { get; private set; } = null!;
     public BulbWire QuestionDotDisplay { get; private set; } = null!;
     public AnimatedCounter ScoreCounter { get; private set; } = null!;
 
-    /// <summary>The bar with its dark edge.</summary>
+    /// <summary>The timer bar and its dark edge.</summary>
     public Node Timer { get; private set; } = null!;
 
-    /// <summary>0 to 1 while the time runs out.</summary>
+    /// <summary>The elapsed part of the time, from 0 to 1.</summary>
     public Slider TimerBar { get; private set; } = null!;
 
-    /// <summary>Parent of the points effects, above the game and the chrome.</summary>
+    /// <summary>Parent node of the points effects, above the game and all controls.</summary>
     public Node OverlayUIParent { get; private set; } = null!;
 
-    /// <summary>The flash of a correct answer.</summary>
+    /// <summary>The flash after a correct answer.</summary>
     public OpacityGroup DefaultCorrectDisplay { get; private set; } = null!;
 
-    /// <summary>The sign that ends a round against the clock.</summary>
+    /// <summary>The sign that appears when the time is up.</summary>
     public Node TimeIsUp { get; private set; } = null!;
 
     private Gradient? _board;
 
-    /// <summary>The board's own colour, in the dark, for all that stands on its head.</summary>
+    /// <summary>Colours the plates of the controls like the board, but darker. If null, uses the default colour.</summary>
     internal void Match(Gradient? board)
     {
         if (ReferenceEquals(board, _board))
@@ -67,7 +67,7 @@ public sealed class GameControllerView : Component
         score.FadeTo(0, seconds).OnEnd(() => (score.Node.On, score.Alpha) = (false, 1));
     }
 
-    /// <summary>Builds the view of a host that fills its parent.</summary>
+    /// <summary>Builds the view and makes the host fill its parent.</summary>
     public static GameControllerView Build(Node host)
     {
         host.Box.Stretch();
@@ -86,7 +86,7 @@ public sealed class GameControllerView : Component
         view.ScoreCounter = score.Add<AnimatedCounter>();
         view.ScoreCounter.CounterText = new Node("Score", score).Write("0", TextStyle.BigNumber, Align.Middle).GiveWay(30);
 
-        // Dark all round the gold: on a yellow board the time that is left would look like the time that is gone.
+        // Keep a dark edge around the gold bar. On a yellow board, the elapsed part would otherwise look like the remaining one.
         view.Timer = chrome.Put("Timer", Look.Margin, 120, Look.Content, 20);
         view.Timer.AddBox(Plate with { Corner = 10 }).Hits = false;
         var timer = view.TimerBar = view.Timer.AddBar(3, 3, Look.Content - 6, 14, Look.Gold);

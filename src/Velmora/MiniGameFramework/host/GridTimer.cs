@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// The round's stopwatch. All time counts until it is stopped: that of a stalled frame, and whether it runs or not that in the
-/// background.
+/// The stopwatch of a round. It also counts frames that hang. Time in the background counts even while the stopwatch is paused.
+/// Nothing counts after it was stopped.
 /// </summary>
 public sealed class GridTimer : Component
 {
@@ -12,10 +12,10 @@ public sealed class GridTimer : Component
     public float CurrentTime { get; private set; }
     public bool IsRunning => _started && !Held;
 
-    /// <summary>The time is taken: until the next reset nothing counts any more.</summary>
+    /// <summary>The time is final: nothing more counts until the next reset.</summary>
     public bool IsStopped { get; private set; }
 
-    /// <summary>The host holds it, whatever the round does with it meanwhile.</summary>
+    /// <summary>The host pauses the stopwatch. The game cannot override this.</summary>
     public bool Held { get; set; }
 
     public void StartTimer() => _started = true;
@@ -26,7 +26,7 @@ public sealed class GridTimer : Component
 
     public void StopTimer() => (_started, IsStopped) = (false, true);
 
-    /// <summary>Back to 0; a running timer goes on from there.</summary>
+    /// <summary>Resets the time to 0. A running stopwatch continues from there.</summary>
     public void ResetTimer() => (CurrentTime, IsStopped) = (0, false);
 
     protected override void OnFrame()

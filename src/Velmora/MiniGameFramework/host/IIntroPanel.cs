@@ -1,16 +1,16 @@
 namespace Velmora;
 
-/// <summary>What the player sees between choosing a game and playing it.</summary>
+/// <summary>The screen between choosing a game and playing it.</summary>
 public interface IIntroPanel
 {
     void SetParent(Node parent);
 
-    /// <summary>Shows the intro and calls back when it is over.</summary>
+    /// <summary>Shows the intro. Calls <c>complete</c> when it is over.</summary>
     void ShowIntro(GameRound gameRound, Action complete);
 
-    /// <summary>The intro waits for this game's assets.</summary>
+    /// <summary>Sets the game whose assets the intro waits for.</summary>
     void SetGameController(IMiniGameController mgController);
 
-    /// <summary>There will be no round: the intro goes away without calling back.</summary>
+    /// <summary>Closes the intro without a callback, because the round is cancelled.</summary>
     void CloseIntro();
 }

@@ -1,23 +1,23 @@
 namespace Velmora;
 
-/// <summary>What a minigame asks of the screen that hosts its round.</summary>
+/// <summary>The methods of the host that a minigame can call.</summary>
 public interface IMiniGameHost
 {
-    /// <summary>The scene object of the host.</summary>
+    /// <summary>The root node of the host.</summary>
     Node Node { get; }
 
-    /// <summary>Coming back from another app costs no penalty.</summary>
+    /// <summary>The player gets no penalty after returning from another app.</summary>
     bool AllowLoseFocus { get; }
 
     PointsDisplayManager? PointsManager { get; }
 
-    /// <summary>The clock runs.</summary>
+    /// <summary>Call this when the timer starts.</summary>
     void RoundStarted() { }
 
     void StartQuestion(int questionNum);
     void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired);
 
-    /// <summary>The sound and the vibration of a wrong answer.</summary>
+    /// <summary>Plays the sound and vibration of a wrong answer.</summary>
     void Buzz();
 
     void AnimateCorrectAnswer();
@@ -25,19 +25,20 @@ public interface IMiniGameHost
     void AnimateAnswerPointers(IReadOnlyList<Node> positions, bool correctlyAnswered, float size, bool withDelay = false);
     void HideAnswerPointers();
 
-    /// <summary>The clock shows and sounds that it is late, or no longer. Previews have no clock.</summary>
+    /// <summary>Shows and plays the warning for the last seconds, or ends it. Previews have no timer.</summary>
     void ShowHurry(bool late) { }
 
-    /// <summary>The clock has ended the round.</summary>
-    /// <param name="height">Of the sign that says so, above the middle of the screen.</param>
+    /// <param name="height">Height of the sign above the middle of the screen.</param>
     void ShowTimeIsUp(float height) { }
 
-    /// <summary>All is played, but the end waits, perhaps for long: whatever happens meanwhile, the round counts.</summary>
+    /// <summary>
+    /// Call this when the last move is made but the round has not ended yet. The score then counts, whatever happens next.
+    /// </summary>
     void ScoreStands(int score) { }
 
-    /// <summary>The round is over: played to its end, or given up.</summary>
+    /// <summary>Ends the round. <c>complete</c> is false if the player gave up.</summary>
     void RoundComplete(bool complete);
 
-    /// <summary>The game could not be loaded or broke off: tell the player and leave.</summary>
+    /// <summary>Call this if the game could not be loaded or has failed. The player is told and leaves the game.</summary>
     void RoundFailed();
 }

@@ -9,7 +9,7 @@ public enum QuestionStatus
     outOfTime,
 }
 
-/// <summary>How one question went: a bulb on the wire.</summary>
+/// <summary>The result of one question, shown as a light bulb.</summary>
 public sealed class QuestionDot(BulbWire wire, int index)
 {
     private QuestionStatus _status;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A score that grows, flies to where the scores are counted, and is ready again.</summary>
+/// <summary>A score that grows and flies to the total score. It can be used again afterwards.</summary>
 public sealed class ScoreDisplay : Component
 {
     private Label _scoreEarnedText = null!;
@@ -19,7 +19,7 @@ public sealed class ScoreDisplay : Component
 
     protected override void OnCreate() => _home = Node.WorldPosition;
 
-    /// <param name="scoreContainer">Where it flies to, in the world.</param>
+    /// <param name="scoreContainer">Target of the flight in world units.</param>
     public void Show(float points, Vector2 scoreContainer)
     {
         _scoreEarnedText.Text = VelmoraPrefs.FormatScoreForDisplay((int)MathF.Round(points));

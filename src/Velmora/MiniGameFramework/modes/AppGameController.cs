@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Base of the play modes: a round's host as a screen of the app. Tells everyone about the round, and lets the player start
-/// again, give up or look up the rules.
+/// Base class of the play modes. It shows a round as a screen of the app and sends signals about it. It also offers the options:
+/// play again, give up and read the rules.
 /// </summary>
 public abstract class AppGameController : BaseGameController, IAppPanel
 {
@@ -27,7 +27,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     [Inject]
     private readonly ClientAnalytics _analytics = null!;
 
-    /// <summary>Travels with each replay; the modes fill it.</summary>
+    /// <summary>Values that are sent with each replay. The play modes fill them.</summary>
     protected readonly Dictionary<string, object?> _replayParams = [];
 
     private AlertPopup? _waiting;
@@ -39,30 +39,30 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     protected AppGameControllerView AppView { get; private set; } = null!;
 
-    /// <summary>The end of the round has waited for the player to buy something, or a replay was offered.</summary>
+    /// <summary>The player was offered a replay, or the end of the round has waited for a purchase.</summary>
     protected bool _offeredReplay { get; set; }
 
-    /// <summary>Where the player found the game.</summary>
+    /// <summary>The screen on which the player chose the game.</summary>
     public string? _placementId { get; set; }
 
     public void SetPlacement(string? placementName) => _placementId = placementName;
 
-    // ---- what the modes say
+    // ---- properties for play modes to override
 
-    /// <summary>Coins that giving up costs now; below 0 nobody can give up.</summary>
+    /// <summary>Price in coins for giving up now. If below 0, the player cannot give up.</summary>
     protected virtual int SurrenderCost => -1;
 
     protected virtual bool AllowReplay => false;
     protected virtual bool AllowReport => false;
 
-    /// <summary>Where the mode holds the score of a round that is played but not over; none where no score counts.</summary>
+    /// <summary>The queue that holds the score until the result is shown. Null if the score does not count.</summary>
     private protected virtual RetryQueue? KeptScores => null;
 
     protected virtual void Report() { }
 
     protected const string ReportLost = "Your report may not have arrived.\nPlease try again later.";
 
-    // ---- a screen among others
+    // ---- the screen
 
     public virtual string AnalyticsName => "AppGameController";
     public NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.NONE;
@@ -72,7 +72,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     public bool isOpenedFromBack { get; set; }
     public OverlayTypes currentOverlay { get; set; }
 
-    /// <summary>Its clock runs on, whatever opens above it.</summary>
+    /// <summary>The round continues while other screens cover it.</summary>
     public bool GoesOnBelow => MgController != null && !RoundHasEnded;
 
     protected bool IsCovered => _displayManager.IsOpen(this) && _displayManager.CurrentPanel != this;
@@ -126,7 +126,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     // ---- the round
 
-    /// <param name="what">What the player gives up by closing the window before the round is played.</param>
+    /// <param name="what">What the player loses by closing the window now. See <see cref="UnfinishedPlay"/>.</param>
     protected void BeginToCount(string what) => _unfinished = new UnfinishedPlay(what, _signalBus).In(UntilHidden);
 
     protected override bool DisplayIntro(GameRound round)
@@ -165,7 +165,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     public override void RoundStarted()
     {
-        // Whatever else was begun here leaves the round before it as it was played.
+        // If this is not a replay, the previous round counts as it was played.
         if (MgController!.currentRound!.isReplay)
             KeptScores?.Forget();
         else
@@ -183,14 +183,14 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         SendRoundAnalytics(round.isSurrender ? "Surrender" : "Complete", round);
     }
 
-    /// <summary>While the player buys something, the end of the round waits: he may be buying a replay of it.</summary>
+    /// <summary>Delays the end of the round while the player buys something, because that may be a replay of this round.</summary>
     protected override bool ProcessRoundComplete(GameRound round)
     {
         _roundComplete = true;
-        // Nobody sees it end: it does when the player is back.
+        // Another screen covers the round. It ends when the player returns.
         if (IsCovered)
             return false;
-        // The same while a replay is being paid: it begins then, or the end goes on.
+        // Also wait while a replay is being paid. Then it starts, or the round ends.
         if (_displayManager.FindPanel<BuyMoreCurrencyPopup>() is not { ActiveAndEnabled: true } popup)
             return !AppView.replayButtons.Any(button => button.IsPaying);
         popup.NotifyOnHidden(() =>
@@ -205,7 +205,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         return false;
     }
 
-    /// <summary>Nor can it be given up: the options close.</summary>
+    /// <summary>The player can no longer give up, so the options close.</summary>
     public override void ScoreStands(int score)
     {
         _unfinished?.Dispose();
@@ -213,7 +213,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
             AppView.optionsPopup.Close();
     }
 
-    /// <summary>What the player bought came to nothing: the round that ended meanwhile still has to be finished.</summary>
+    /// <summary>Ends a round that waited for a purchase or another screen.</summary>
     private void ResumeHeldEnd()
     {
         if (_roundComplete && !RoundHasEnded)
@@ -228,7 +228,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
 
     protected override void LeaveAfterFailure() => _displayManager.Pop();
 
-    /// <summary>The same answer; when it takes long, the player sees that something goes on.</summary>
+    /// <summary>Waits for the task. Shows "Loading" if that takes longer than a second.</summary>
     protected async Task<T> Patiently<T>(Task<T> answer)
     {
         CallLater(ShowWaiting, PatienceSeconds);
@@ -284,7 +284,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
             TutorialGate.ReportMissingPages(details, _signalBus);
     }
 
-    /// <summary>Reading the rules, which cover the board, costs no time where nobody waits.</summary>
+    /// <summary>Pauses the timer while the rules cover the board, but only in practice mode, where no opponent is affected.</summary>
     protected override void OnFrame()
     {
         if (_rules is not { ActiveAndEnabled: true })
@@ -317,7 +317,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
             data["roomID"] = room;
         if (action == "Complete")
             data["userScore"] = round.userScore;
-        // A solo round's score tells the server of it, and is kept itself.
+        // In practice mode, the score itself is sent with retries, so a normal event is enough.
         if (action == "Complete" && round.mode is MiniGameModes.PVP or MiniGameModes.Tournament)
             _analytics.SendFact("clientRound", data);
         else

@@ -2,12 +2,12 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What the play modes add to a round's screen: options, replay, giving up.</summary>
+/// <summary>The controls that the play modes add to a round: options, replay and giving up.</summary>
 public sealed class AppGameControllerView : Component
 {
     public Popup optionsPopup { get; private set; } = null!;
 
-    /// <summary>The first stands on the round's screen, the second in the options.</summary>
+    /// <summary>The first button is on the screen of the round, the second in the options.</summary>
     public ReplayButton[] replayButtons { get; private set; } = [];
 
     public ClickReaction optionsButton { get; private set; } = null!;
@@ -15,7 +15,7 @@ public sealed class AppGameControllerView : Component
     public ClickReaction tutorialButton { get; private set; } = null!;
     public ClickReaction reportButton { get; private set; } = null!;
 
-    /// <summary>A whole host: the round's view with this one in it.</summary>
+    /// <summary>Builds the complete host with both views.</summary>
     public static Node Build<T>()
         where T : AppGameController, new()
     {
@@ -34,7 +34,7 @@ public sealed class AppGameControllerView : Component
         options.Node.SetParent(host, Keep.Local);
         options._openType = Popup.OpenType.Push;
         options.AddClose(beside: true);
-        // Some of the buttons come and go; the card is as high as they need.
+        // The number of visible buttons varies, and the card adapts its height.
         var column = card.Add<Column>();
         (column.Spacing, column.Align, column.Padding) = (24, Corner.Upper, new(48, 48, 40, 48));
         card.Add<FitContent>().Height = true;

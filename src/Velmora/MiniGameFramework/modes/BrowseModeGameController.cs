@@ -1,21 +1,21 @@
 namespace Velmora;
 
-/// <summary>Plays games and templates while somebody looks through them, on its own or inside the screen that shows them.</summary>
+/// <summary>Plays games and templates while the player browses them, either as a separate screen or inside another one.</summary>
 [Screen("Main")]
 public sealed class BrowseModeGameController : PassingGameController
 {
     private Action? _preloadCompleteCallback;
 
-    /// <summary>A whole configuration in place of the game's own, until another one is set.</summary>
+    /// <summary>A complete configuration that replaces the one of the game. It stays until it is changed.</summary>
     public string? customConfigJson;
 
-    /// <summary>The last round was not given up.</summary>
+    /// <summary>The player did not give up the last round.</summary>
     public bool Completed { get; private set; }
 
     public override string AnalyticsName => "BrowseModeGameController";
     protected override int SurrenderCost => 0;
 
-    /// <param name="preloadCallback">Called once, when the game has loaded what it shows.</param>
+    /// <param name="preloadCallback">Called once when the assets are loaded.</param>
     public void Run(string miniGameKey, Action? preloadCallback, Action? completionCallback)
     {
         _preloadCompleteCallback = preloadCallback;
@@ -63,7 +63,7 @@ public sealed class BrowseModeGameController : PassingGameController
         Completed = CameToItsEnd;
         Leave(animate: false);
         base.ConcludeMiniGame();
-        // Unless the next one was started meanwhile.
+        // Remove the game, unless the next one has already started.
         if (MgController == game)
             Reset();
     }

@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>The game that a link led a new player to, on the way through the first steps.</summary>
+/// <summary>Plays the game from the link that a new player has opened. It is part of the introduction to the app.</summary>
 [Screen("Main")]
 public sealed class DeepLinkGameController : PassingGameController
 {
     public override string AnalyticsName => "DeepLinkGameController";
 
-    /// <summary>Of the last round, for whoever started it.</summary>
+    /// <summary>Points of the last round.</summary>
     public int Points { get; private set; }
 
     protected override void RunMiniGame(GameRound round, bool execute)
@@ -16,7 +16,7 @@ public sealed class DeepLinkGameController : PassingGameController
         base.RunMiniGame(round, execute);
     }
 
-    /// <summary>Leaving is as good as playing to the end.</summary>
+    /// <summary>Leaving counts as finishing the round.</summary>
     protected override void OnClick_Back()
     {
         if (MgController != null)
@@ -25,7 +25,7 @@ public sealed class DeepLinkGameController : PassingGameController
             base.OnClick_Back();
     }
 
-    /// <summary>The first steps go on at once, without sound or result.</summary>
+    /// <summary>Skips the result and its sound, so that the introduction continues at once.</summary>
     protected override bool ProcessRoundComplete(GameRound round)
     {
         if (!base.ProcessRoundComplete(round))
@@ -37,7 +37,7 @@ public sealed class DeepLinkGameController : PassingGameController
 
     protected override void ConcludeMiniGame()
     {
-        // Leaving puts the game away.
+        // Read the points first, because leaving removes the game.
         Points = MgController?.ScoreEarned ?? 0;
         Leave(animate: false);
         base.ConcludeMiniGame();

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Opens every round: shows the game, waits until it is ready and counts down.</summary>
+/// <summary>The intro before each round. It shows the game, waits until it is loaded and counts down.</summary>
 [Screen("Main", Ahead = true)]
 public class MiniGameIntroPanel : Popup, IIntroPanel
 {
@@ -12,7 +12,7 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
     private const float Count = 0.45f,
         FadeTime = 0.1f;
 
-    /// <summary>One for each step of the countdown.</summary>
+    /// <summary>The sounds of the countdown, one for each step.</summary>
     private static readonly string[] beeps = ["countdown1", "countdown2", "countdown3", "countdown4"];
 
     [Inject(Optional = true)]
@@ -137,7 +137,7 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
         Node.On = false;
     }
 
-    // It covers the screen at once.
+    // No animation: the intro must cover the screen at once.
     public override Tween OpenAnimation() => new Sequence(Node);
 
     public override Tween CloseAnimation() => new Sequence(Node);
@@ -145,9 +145,9 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
     [Template]
     internal static Node Build() => Build<MiniGameIntroPanel>(top: 190, game: 460, count: 380);
 
-    /// <param name="top">Where the game begins; title and countdown follow below.</param>
-    /// <param name="game">Side of its picture.</param>
-    /// <param name="count">Across the countdown.</param>
+    /// <param name="top">Upper edge of the game's picture. The title and the countdown follow below.</param>
+    /// <param name="game">Side length of the picture.</param>
+    /// <param name="count">Diameter of the countdown.</param>
     protected static Node Build<T>(float top, float game, float count)
         where T : MiniGameIntroPanel, new()
     {
@@ -196,7 +196,10 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
     }
 }
 
-/// <summary>The game's colour on one side of the screen's diagonal, night on the other, and a flare between them.</summary>
+/// <summary>
+/// A background that is divided along the diagonal: the game's colour on one side, dark blue on the other, and a light stripe
+/// between them.
+/// </summary>
 public sealed class IntroBackdrop : PaintedGraphic
 {
     private Rgba _tone = Velmora.Look.Violet;

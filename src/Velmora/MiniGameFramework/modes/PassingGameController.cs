@@ -1,19 +1,19 @@
 namespace Velmora;
 
 /// <summary>
-/// Base of the rounds that count for nobody: no score is sent and nothing is earned. They leave the screen when they end, and then
-/// call whoever started them.
+/// Base class of rounds that do not count: no score is sent and nothing is earned. At the end, they close their screen and call
+/// the callback of <c>Run</c>.
 /// </summary>
 public abstract class PassingGameController : AppGameController
 {
-    /// <summary>Inside another screen there is nothing to leave.</summary>
+    /// <summary>Closes the screen. Does nothing if the round runs inside another screen.</summary>
     protected void Leave(bool animate)
     {
         if (_displayManager.CurrentPanel == this)
             _displayManager.Pop(animate);
     }
 
-    /// <summary>The player did not give up.</summary>
+    /// <summary>The round ended without giving up or running out of time.</summary>
     protected bool CameToItsEnd => MgController?.currentRound is { isSurrender: false, timerExpired: not true };
 
     protected override void ConcludeFailure()

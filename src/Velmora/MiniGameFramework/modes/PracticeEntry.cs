@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Puts the score of a round played alone on the boards.</summary>
+/// <summary>Sends scores of practice rounds to the leaderboards.</summary>
 internal static class PracticeEntry
 {
     private const string Mode = "practice";

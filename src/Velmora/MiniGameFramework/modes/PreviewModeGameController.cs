@@ -1,25 +1,25 @@
 namespace Velmora;
 
-/// <summary>Plays a game that is still being made. What its maker sets here is good for one round.</summary>
+/// <summary>Plays a game that its creator is still editing. The settings here apply to one round only.</summary>
 [Screen("Main")]
 public sealed class PreviewModeGameController : PassingGameController
 {
     private readonly List<MinigameScreenshot> _screenshots = [];
 
-    /// <summary>Changed options, laid over the game.</summary>
+    /// <summary>Changed options for the configuration of the game.</summary>
     public string? modConfigJson;
 
-    /// <summary>A whole configuration in place of the game's own.</summary>
+    /// <summary>A complete configuration that replaces the one of the game.</summary>
     public string? customConfigJson;
 
-    /// <summary>The last round was not given up.</summary>
+    /// <summary>The player did not give up the last round.</summary>
     public bool Completed { get; private set; }
 
     public override string AnalyticsName => "PreviewModeGameController";
     protected override int SurrenderCost => 0;
 
-    /// <param name="callback">Gets the pictures that the game took of itself.</param>
-    /// <param name="needsPictures">Somebody makes the game's icon of them.</param>
+    /// <param name="callback">Gets the screenshots of the round.</param>
+    /// <param name="needsPictures">The screenshots are needed for the icon of the game.</param>
     public void Run(string miniGameKey, Action<List<MinigameScreenshot>>? callback, bool needsPictures = true) =>
         Run(
             miniGameKey,

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Pays a replay token and starts the present round anew.</summary>
+/// <summary>Repeats the current round for a replay token.</summary>
 public sealed class ReplayButton : Component
 {
     [Inject]
@@ -15,10 +15,10 @@ public sealed class ReplayButton : Component
     private Dictionary<string, object?>? _replayParams;
     private Action<bool>? _callback;
 
-    /// <summary>The token is being taken; the answer is still to come.</summary>
+    /// <summary>The server has not yet answered whether the token was paid.</summary>
     public bool IsPaying { get; private set; }
 
-    /// <summary>Makes the slab such a button, with the tokens left on a tag.</summary>
+    /// <summary>Makes the button a replay button, with a tag that shows the remaining tokens.</summary>
     public static ReplayButton On(RaisedButton slab)
     {
         var button = slab.Node.Add<ReplayButton>();
@@ -32,7 +32,7 @@ public sealed class ReplayButton : Component
     protected override void OnCreate()
     {
         _slab.Clicked += Replay;
-        // A replay can be bought only while its round lasts.
+        // The replay is only available until the round ends.
         _signalBus.Subscribe<FinishedRoundSignal>(ResetParams).In(UntilDestroyed);
     }
 
@@ -47,7 +47,7 @@ public sealed class ReplayButton : Component
     private void ShowBalance(int value)
     {
         _replayTokens.Count(value);
-        // That there is none left is worth knowing too.
+        // Show the tag even for 0 tokens.
         _replayTokens.Node.Parent!.On = true;
     }
 
@@ -73,7 +73,7 @@ public sealed class ReplayButton : Component
         );
     }
 
-    /// <summary>The server takes the token.</summary>
+    /// <summary>The request that pays the token.</summary>
     public RelaycastSender NotifyRelaycast() =>
         new(
             new Dictionary<string, object?>

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The result of a practice round: the game, the score, one true word about it, and the XP that it brought.</summary>
+/// <summary>The result of a practice round: the game, the score, a comment and the earned XP.</summary>
 public abstract class RoundResultPopup : ConditionalPopup
 {
     private const float CloseAfter = 2,
@@ -21,7 +21,10 @@ public abstract class RoundResultPopup : ConditionalPopup
     protected int _xpAwarded { get; set; }
     protected int RoundsPlayed => _localUser.basicMinigameStats.allTime.roundCount;
 
-    /// <summary>Fills the popup; nothing is sent. Its buttons come once the score has been counted: no finger that still plays meets them.</summary>
+    /// <summary>
+    /// Shows the result without sending it. The buttons appear only after the score animation, so that the player does not tap
+    /// them by accident.
+    /// </summary>
     public virtual void Show(GameRound round)
     {
         _xpAwarded = round.xpEarned;
@@ -42,7 +45,7 @@ public abstract class RoundResultPopup : ConditionalPopup
         _confetti = Confetti.Throw(Node);
     }
 
-    /// <summary>A best score is one however the round went; praise for the round has to be earned.</summary>
+    /// <summary>The comment on the result. A best score is always mentioned. Otherwise, only a good round gets praise.</summary>
     private static string Word(GameRound round, bool isBest) =>
         isBest ? (round.isFirstScore ? "Your first score!" : "Your best yet!")
         : round.WentWell ? "Well played!"
@@ -51,7 +54,7 @@ public abstract class RoundResultPopup : ConditionalPopup
 
     protected void ShowXp() => xpLBL.Text = _xpAwarded > 0 ? $"{_xpAwarded:N0}{Wallet.Xp.TextSprite}" : "";
 
-    /// <summary>The XP flies to where it is counted, and the popup goes.</summary>
+    /// <summary>Lets the XP fly to the counter and closes the popup.</summary>
     protected void AwardXp()
     {
         if (_xpAwarded < 1)
@@ -74,7 +77,7 @@ public abstract class RoundResultPopup : ConditionalPopup
         _confetti = null;
     }
 
-    /// <summary>The card with everything but its buttons, for which it leaves room.</summary>
+    /// <summary>Builds the card without its buttons. <c>height</c> is the space for them.</summary>
     protected static T Build<T>(float height, out Node buttons)
         where T : RoundResultPopup, new()
     {

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The result of a practice round. A video doubles its XP.</summary>
+/// <summary>The result of a practice round. The player can double the XP by watching a video.</summary>
 [Screen("Practice")]
 public sealed class SoloGameDoubleXPPopup : RoundResultPopup
 {
@@ -11,7 +11,7 @@ public sealed class SoloGameDoubleXPPopup : RoundResultPopup
 
     public SoloGameDoubleXPPopup() => overlayType = OverlayTypes.block;
 
-    /// <summary>The very first round has a result of its own.</summary>
+    /// <summary>The first round ever has its own result popup.</summary>
     public override bool shouldShow => base.shouldShow && RoundsPlayed > 1;
 
     protected override void ResetVisuals()

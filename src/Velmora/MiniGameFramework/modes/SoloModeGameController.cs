@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Practice: one player, one game, as often as he likes.</summary>
+/// <summary>Practice mode: one player repeats a game as often as desired.</summary>
 [Screen("Main", Ahead = true)]
 public sealed class SoloModeGameController : AppGameController
 {
@@ -12,7 +12,7 @@ public sealed class SoloModeGameController : AppGameController
 
     private bool _usedReplay;
 
-    /// <summary>The player's changes to the next round; empty for the game as it is.</summary>
+    /// <summary>The player's changed options for the next round. Empty for the standard game.</summary>
     public string ModConfig { get; set; } = "";
 
     public override string AnalyticsName => "SoloModeGameController";
@@ -21,7 +21,7 @@ public sealed class SoloModeGameController : AppGameController
 
     private protected override RetryQueue KeptScores => _catalogue.Scores;
 
-    /// <summary>Other players' games can be reported.</summary>
+    /// <summary>Only games of other players can be reported.</summary>
     protected override bool AllowReport =>
         MgController?.currentRound?.minigameDetails is { IsPlayerGame: true } details && details.creatorId != _localUser.velmoraID;
 
@@ -56,7 +56,7 @@ public sealed class SoloModeGameController : AppGameController
         var xp = _xpManager.GetXpReceipt(_config.xpPerSoloPlay, true).totalXpCredited;
         round.Complete(xp, false, 0, game.ScoreEarned, round.penaltyCount, null);
         round.isFirstScore = _localUser.GetPlayerMinigameInfo(round.minigameKey!) is not { bestScore: > 0 };
-        // At once and only here: whatever shows of the round afterwards, its score counts, and counts once.
+        // Submit the score here and nowhere else, so that it counts exactly once, whatever happens to the result screen.
         _catalogue.SubmitPractice(_localUser, round.minigameKey!, round.userScore, round.RoundId);
         _displayManager.SwapGeneric<GameDetailsPanel>().Setup(round.minigameKey, MiniGameContext.Discover, round);
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = JustPlayed });
@@ -99,7 +99,7 @@ public sealed class SoloModeGameController : AppGameController
             return;
         if (!sent)
             _signalBus.TellWhyNot(why, ReportLost);
-        // First it is said who is blocked now.
+        // Wait until the player has closed the message about the blocked creator.
         else if (_displayManager.CurrentPopup is AlertPopup words)
             words.NotifyOnClose(AskWhetherToGoOn);
         else

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The short form of a practice round's result: it comes, pays the XP and goes by itself.</summary>
+/// <summary>A small popup with the result of a practice round. It pays the XP and closes by itself.</summary>
 [Screen("Practice")]
 public sealed class SoloPlayScoreToaster : Popup
 {
@@ -24,7 +24,7 @@ public sealed class SoloPlayScoreToaster : Popup
         SetTimer(_autoCloseTime);
     }
 
-    /// <summary>Fills the toaster; nothing is sent.</summary>
+    /// <summary>Shows the result without sending it.</summary>
     public void Show(MinigameDetails? details, int score, int xp)
     {
         if (details is not null)
@@ -33,7 +33,7 @@ public sealed class SoloPlayScoreToaster : Popup
         SoloScoreText.Text = VelmoraPrefs.FormatScoreForDisplay(score);
     }
 
-    // The toaster may be gone before the server answers; the XP comes all the same.
+    // The server may answer after the popup has closed. The XP are paid anyway.
     private void OnPracticeSubmitted(int xp)
     {
         if (xp > 0)

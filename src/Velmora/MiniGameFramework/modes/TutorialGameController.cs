@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A round to learn a game by: always the same puzzle, no clock, and the rules a tap away.</summary>
+/// <summary>A round for learning a game: always the same puzzle, no time limit and a button for the rules.</summary>
 [Screen("Main")]
 public sealed class TutorialGameController : PassingGameController
 {
@@ -42,7 +42,7 @@ public sealed class TutorialGameController : PassingGameController
             ShowRules(round);
     }
 
-    /// <summary>Whoever has seen enough just goes: nothing has ended.</summary>
+    /// <summary>Leaving closes the screen without a result.</summary>
     protected override void OnClick_Back() => Leave(animate: true);
 
     protected override void ConcludeMiniGame()
@@ -55,7 +55,7 @@ public sealed class TutorialGameController : PassingGameController
     private static Node Build()
     {
         var node = AppGameControllerView.Build<TutorialGameController>();
-        // Back stands at the left.
+        // Put the rules on the right, because the back button is on the left.
         var rules = node.Get<AppGameControllerView>()!.optionsButton.Node;
         rules.At(Look.Width - Look.Margin - 72, 24, 72, 72);
         rules.Get<RaisedButton>()!.Sign!.Kind = Material.Icons.MaterialIconKind.QuestionMark;

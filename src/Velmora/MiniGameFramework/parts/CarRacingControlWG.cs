@@ -1,6 +1,9 @@
 namespace Velmora;
 
-/// <summary>Tells whoever steers with it what one finger does on its area, from the first unit of its way; others wait.</summary>
+/// <summary>
+/// Reports how a finger moves on its area, starting with the first unit of movement. Ignores further fingers until the first one
+/// is lifted.
+/// </summary>
 public sealed class CarRacingControlWG : Component, IHoldable, IPointerUp, IPotentialDrag, IDrag
 {
     private PointerEvent? _finger;
@@ -31,7 +34,7 @@ public sealed class CarRacingControlWG : Component, IHoldable, IPointerUp, IPote
 
     void IDrag.OnDrag(PointerEvent e)
     {
-        // One thumb after the other: who waited goes on when the first one has gone.
+        // When the first finger is lifted, a second one that is already down takes over.
         _finger ??= e;
         if (e == _finger)
             _onDragCallback?.Invoke(this, e);

@@ -2,25 +2,25 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Where to cut: an outline that starts at the upper left corner of the piece's cell, and that cell in the picture.</summary>
+/// <summary>Defines one piece of a picture: its outline and its cell. The outline starts at the upper left corner of the cell.</summary>
 public readonly record struct PictureCut(SKPath Outline, SKRect Cell);
 
-/// <summary>How a piece lies there.</summary>
+/// <summary>The look of a piece.</summary>
 public enum PieceState
 {
-    /// <summary>A part of the picture again.</summary>
+    /// <summary>The piece is in its final position and has no rim.</summary>
     Placed,
 
-    /// <summary>With a cream rim.</summary>
+    /// <summary>The piece has a cream rim.</summary>
     Loose,
 
-    /// <summary>In the hand: a gold rim and a deep shadow.</summary>
+    /// <summary>The player holds the piece. It has a gold rim and a deep shadow.</summary>
     Held,
 }
 
 /// <summary>
-/// A part of a picture inside an outline. Cutting and painting 25 of them takes several frames' time, so it happens on another
-/// thread: <c>await CutPicture.Cut(...)</c>, then hand each one to a <see cref="PicturePiece"/>.
+/// A piece of a picture. Cutting and drawing 25 of them takes longer than a frame, so it runs on another thread: call <c>await
+/// CutPicture.Cut(...)</c> and pass each piece to a <see cref="PicturePiece"/>.
 /// </summary>
 public sealed class CutPicture
 {
@@ -35,7 +35,7 @@ public sealed class CutPicture
         _loose;
     private readonly float _scale;
 
-    /// <summary>Finished pixels and where they belong, seen from the cell.</summary>
+    /// <summary>A finished image and its position relative to the cell.</summary>
     private readonly record struct Layer(SKImage Image, SKRect Place)
     {
         public static Layer Of(SKRect bounds, float scale, SKColorType colours, Action<SKCanvas> paint)
@@ -64,7 +64,7 @@ public sealed class CutPicture
             SKImageInfo.PlatformColorType,
             canvas => PaintFace(canvas, picture, cut.Cell, scale)
         );
-        // Half as fine is enough for something that soft.
+        // Half the resolution is enough for a soft shadow.
         _soft = Layer.Of(
             SKRect.Inflate(bounds, 2.5f * Blur, 2.5f * Blur),
             scale / 2,
@@ -87,10 +87,10 @@ public sealed class CutPicture
     public SKPath Outline { get; }
     public SKSize Cell { get; }
 
-    /// <summary>How far the outline stands out of its cell.</summary>
+    /// <summary>Distance by which the outline extends beyond the cell.</summary>
     private float Knob { get; }
 
-    /// <param name="size">How large the whole picture lies under the cells.</param>
+    /// <param name="size">Size of the whole picture in the units of the cells.</param>
     public static async Task<CutPicture[]> Cut(Sprite picture, SKSize size, IReadOnlyList<PictureCut> cuts)
     {
         var scale = Renderer.PixelScale;
@@ -108,7 +108,7 @@ public sealed class CutPicture
         return pieces;
     }
 
-    /// <summary>Shown in the size in which it was cut, a piece is there without any painting.</summary>
+    /// <summary>Puts the image into the cache, so that a piece in its original size needs no drawing.</summary>
     private void Keep(PieceState state, Layer layer) =>
         PaintCache.Keep(LookOf(state), Cell.Width, Cell.Height, Reach(state), _scale, layer.Image);
 
@@ -116,7 +116,7 @@ public sealed class CutPicture
 
     private SKRect All(PieceState state) => SKRect.Inflate(SKRect.Create(Cell), Reach(state), Reach(state));
 
-    /// <summary>How far the painting goes beyond the cell.</summary>
+    /// <summary>Distance by which the drawing extends beyond the cell.</summary>
     internal float Reach(PieceState state) =>
         MathF.Ceiling(
             Knob
@@ -140,7 +140,7 @@ public sealed class CutPicture
 
     private void PaintFace(SKCanvas canvas, SKImage picture, SKRect cell, float scale)
     {
-        // Where a knob leaves the picture, the picture's edge goes on.
+        // Where a knob extends beyond the picture, repeat the edge of the picture.
         var place = SKMatrix.CreateScaleTranslation(1 / scale, 1 / scale, -cell.Left, -cell.Top);
         using var shader = picture.ToShader(SKShaderTileMode.Clamp, SKShaderTileMode.Clamp, Smooth, place);
         using var paint = new SKPaint { IsAntialias = true, Shader = shader };

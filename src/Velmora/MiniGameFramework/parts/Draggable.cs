@@ -3,10 +3,10 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// Something to pick up and put on places. Held, it lies above everything and follows the finger; let go near a place that
-/// takes it, it lands there, else it flies home. It also goes home when the game stops allowing it, when another screen
-/// comes or the window is put away, and then nobody is told about a drop.
-/// <para>It stays under its parent all the time and turns about its middle, as things made with <c>Put</c> do.</para>
+/// An object that the player can drag to places. While it is held, it is above everything else and follows the finger. If
+/// released near a place that accepts it, it stays there. Otherwise, it returns home. It also returns home, without a drop, if
+/// the game stops allowing it, another screen opens or the window is minimised. <para>It always keeps its parent. Its pivot must
+/// be in the middle, as in nodes made with <c>Put</c>.</para>
 /// </summary>
 public sealed class Draggable : Component, IPotentialDrag, IDrag
 {
@@ -16,7 +16,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     private const float Lift = 8,
         HeldScale = 1.06f;
 
-    /// <summary>A finger that moves less has only tapped.</summary>
+    /// <summary>Maximum movement of a tap. A longer one is a drag.</summary>
     private const float TapReach = 10;
 
     private static readonly BoxStyle Shadow = new()
@@ -40,7 +40,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     private Node? _shade;
     private Node? _place;
 
-    /// <summary>What is carried when this node is touched; the node itself if nothing else is named.</summary>
+    /// <summary>The node that moves. By default, the node of this component.</summary>
     public Node Thing
     {
         get => field ?? Node;
@@ -48,57 +48,61 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     }
 
     /// <summary>
-    /// Whether it may be held, mostly <c>() =&gt; MG_waitForAnswer</c>. Asked all the time: once it may not, it goes home.
+    /// The player may hold the object now, usually <c>() =&gt; MG_waitForAnswer</c>. Checked in every frame. If it becomes false,
+    /// the object returns home.
     /// </summary>
     public Func<bool> MayHold { get; set; } = static () => true;
 
     public List<Node> Places { get; } = [];
 
-    /// <summary>Whether a place is offered at the moment.</summary>
+    /// <summary>The place is available now.</summary>
     public Func<Node, bool> IsFree { get; set; } = static _ => true;
 
-    /// <summary>How near to the middle of a place it has to be let go. Infinity: the nearest place always gets it.</summary>
+    /// <summary>Maximum distance from the middle of a place for a drop. With infinity, the nearest place always gets the object.</summary>
     public float Reach { get; set; } = 150;
 
-    /// <summary>The game's verdict on a drop, once for each; a place that refuses shakes.</summary>
+    /// <summary>Called once for each drop. Return false to refuse it, which shakes the place.</summary>
     public Func<Node, bool> Accepts { get; set; } = static _ => true;
 
-    /// <summary>Whether it may lie where it was let go, away from all places. Its home is there then.</summary>
+    /// <summary>Return true if the object may stay where it was released, away from all places. This becomes its new home.</summary>
     public Func<bool> StaysHere { get; set; } = static () => false;
 
-    /// <summary>A soft shadow while it is held; off for things that draw their own.</summary>
+    /// <summary>Shows a soft shadow while the object is held. Set it to false for objects that draw their own.</summary>
     public bool HasShadow { get; set; } = true;
 
-    /// <summary>Its middle comes to the finger, for things that shrink in the hand; otherwise it hangs where it was grasped.</summary>
+    /// <summary>
+    /// Moves the middle of the object to the finger, for objects that shrink when held. Otherwise, the finger stays where it
+    /// touched the object.
+    /// </summary>
     public bool ComesToFinger { get; set; }
 
     public bool IsHeld => _finger != null;
 
-    /// <summary>The finger has carried it about, not only touched it.</summary>
+    /// <summary>The player has dragged the object and not only touched it.</summary>
     public bool WasCarried { get; private set; }
 
-    /// <summary>Picked up (true) or let go.</summary>
+    /// <summary>Called with true when the object is picked up, and with false when it is released.</summary>
     public event Action<bool>? Held;
 
-    /// <summary>The place that would get it now, or none.</summary>
+    /// <summary>Called with the place that would get the object now, or with null.</summary>
     public event Action<Node?>? Hovers;
 
-    /// <summary>It lies on the place.</summary>
+    /// <summary>Called when the object has reached the place.</summary>
     public event Action<Node>? Landed;
 
-    /// <summary>Touched and let go. Without a listener that counts as a drop.</summary>
+    /// <summary>Called after a tap. Without a handler, a tap counts as a drop.</summary>
     public event Action? Tapped;
 
     void IPotentialDrag.OnPotentialDrag(PointerEvent e)
     {
-        // Up and down again within one frame.
+        // The finger went up and down again within one frame.
         if (e == _finger)
             LetGo();
         if (IsHeld || e.OnlyDrags || !MayHold() || !PointerSystem.Interactable(Node))
             return;
         if (_isLanding && _flight is { Running: true })
         {
-            // The game waits for it to lie there. It may have flown from under the finger then.
+            // Finish the flight at once, because the game waits for it. The object may then no longer be under the finger.
             _flight.Complete();
             if (!MayHold() || !Node.Box.Area.Contains(Node.ToLocal(e.World)))
                 return;
@@ -116,7 +120,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
         Follow();
     }
 
-    // Followed frame by frame instead: a finger that rests or left the window sends nothing.
+    // Follow the finger in OnFrame instead: a finger that rests or has left the window sends no events.
     void IDrag.OnDrag(PointerEvent e) { }
 
     protected override void OnFrame()
@@ -145,7 +149,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
             GoHome(0);
     }
 
-    /// <summary>Takes it out of the hand or off its place. What it was about to do is forgotten.</summary>
+    /// <summary>Returns the object to its home. Cancels a running drop.</summary>
     public void GoHome(float seconds = HomeTime)
     {
         Release();
@@ -153,7 +157,9 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
             Fly(home, seconds, null);
     }
 
-    /// <summary>Puts it there as if it had been carried, for games where a tap on the place does the same.</summary>
+    /// <summary>
+    /// Moves the object to a place as if the player had dragged it there. For games in which a tap on the place does the same.
+    /// </summary>
     public void PutOn(Node place, float seconds = LandTime)
     {
         Release();
@@ -164,7 +170,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
             GoHome();
             return;
         }
-        // It lies straight, or as many quarters turned as it was.
+        // Align the object to the nearest quarter turn.
         var angle = MathF.Round(Thing.Angle / 90) * 90;
         var at = Thing.Parent?.ToLocal(place.WorldPosition) ?? place.WorldPosition;
         Fly(new(at, angle, _home.Value.Scale), seconds, () => Landed?.Invoke(place));
@@ -206,7 +212,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
         WasCarried |= Vector2.DistanceSquared(finger.Position, finger.PressPosition) > TapReach * TapReach;
         if (ComesToFinger)
             _grip = Vector2.Lerp(_grip, new(0, Lift), 0.25f);
-        // Whatever the finger does outside the window, the thing stays in sight.
+        // Keep the object visible, even if the finger leaves the window.
         var half = new Vector2(Renderer.Width, Renderer.Height) / 2;
         Thing.WorldPosition = Vector2.Clamp(finger.World, -half, half) + _grip;
         if (_shade != null)
@@ -217,15 +223,15 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     private Node? Nearest()
     {
         Node? nearest = null;
-        var least = Reach * Reach;
+        var minDistance = Reach * Reach;
         foreach (var place in Places)
         {
             if (!place.Exists() || !place.OnInTree || !IsFree(place))
                 continue;
             var distance = Vector2.DistanceSquared(place.WorldPosition, Thing.WorldPosition);
-            if (distance > least || distance == least && nearest != null)
+            if (distance > minDistance || distance == minDistance && nearest != null)
                 continue;
-            (nearest, least) = (place, distance);
+            (nearest, minDistance) = (place, distance);
         }
 
         return nearest;
@@ -276,7 +282,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
         }
     }
 
-    /// <summary>Lifts it above its canvas, without a new parent: a row that it is a part of stays as it is.</summary>
+    /// <summary>Draws the object above its canvas without changing its parent. A row that contains it keeps its layout.</summary>
     private void Raise()
     {
         var canvas = Thing.FindParent<CanvasLayer>(withSelf: false);

@@ -2,13 +2,13 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>What the four sides of a jigsaw piece do: 1 a knob, -1 a bay, 0 straight. A knob fits the neighbour's bay.</summary>
+/// <summary>The four sides of a jigsaw piece: 1 is a knob, -1 is a hole and 0 is straight.</summary>
 public readonly record struct JigsawOutline(int Top, int Right, int Bottom, int Left)
 {
-    /// <summary>How far a knob stands out, as a share of the side.</summary>
+    /// <summary>Height of a knob as a fraction of the side.</summary>
     private const float Reach = 0.27f;
 
-    /// <summary>The outline of a piece whose cell is that large, from the cell's upper left corner with y downwards.</summary>
+    /// <summary>The outline of a piece for a cell of this size. It starts at the upper left corner, and y points down.</summary>
     public SKPath Path(float width, float height)
     {
         using var path = new SKPathBuilder();

@@ -3,7 +3,9 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Shows a piece cut out of a picture. The node's rectangle is its cell; it is touched inside its outline only.</summary>
+/// <summary>
+/// Shows one piece of a picture. The rectangle of the node is the cell of the piece, but only touches inside the outline count.
+/// </summary>
 public sealed class PicturePiece : PaintedGraphic
 {
     private CutPicture? _piece;

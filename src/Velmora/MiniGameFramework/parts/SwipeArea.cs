@@ -14,32 +14,32 @@ public enum SwipeWay
 }
 
 /// <summary>
-/// Tells swipes from taps on its node. A swipe counts as soon as one frame's movement is fast enough and clearly along one
-/// axis: the player need not lift the finger, and one drag gives one swipe at most.
+/// Recognises swipes and taps on its node. A swipe counts as soon as the finger moves fast enough along one axis, even before it
+/// is lifted. Each drag gives at most one swipe.
 /// </summary>
 public sealed class SwipeArea : Component, IBeginDrag, IDrag, IEndDrag, IPointerClick
 {
-    /// <summary>The drag that is followed; a second finger changes nothing.</summary>
+    /// <summary>The current drag, or null. Further fingers are ignored.</summary>
     private PointerEvent? _drag;
     private bool _swiped;
 
-    /// <summary>The ways that count.</summary>
+    /// <summary>The allowed directions.</summary>
     public SwipeWay Ways { get; set; } = SwipeWay.Any;
 
-    /// <summary>The least movement in one frame, in screen units.</summary>
+    /// <summary>Minimum movement per frame in screen units.</summary>
     public float MinStep { get; set; } = 5;
 
-    /// <summary>Whether a swipe is awaited, mostly <c>() =&gt; MG_waitForAnswer</c>.</summary>
+    /// <summary>The game accepts a swipe now, usually <c>() =&gt; MG_waitForAnswer</c>.</summary>
     public Func<bool> IsOpen { get; set; } = static () => true;
 
-    /// <summary>A fast movement, whatever its way: time for its sound.</summary>
+    /// <summary>Called for each fast movement in any direction, for example to play a sound.</summary>
     public event Action? Rushed;
     public event Action<SwipeWay>? Swiped;
 
-    /// <summary>The arrow keys swipe too: only where one area serves a whole game.</summary>
+    /// <summary>Arrow keys count as swipes too. Use this only if one area controls the whole game.</summary>
     public bool TakesKeys { get; set; }
 
-    /// <summary>How far the finger is from where it went down, while it drags; zero at its end.</summary>
+    /// <summary>Called during a drag with the distance from its start, and with zero at the end.</summary>
     public event Action<Vector2>? Moved;
     public event Action? Tapped;
 
@@ -109,7 +109,7 @@ public sealed class SwipeArea : Component, IBeginDrag, IDrag, IEndDrag, IPointer
         Moved?.Invoke(Vector2.Zero);
     }
 
-    /// <summary>None for a diagonal.</summary>
+    /// <summary>Returns <c>None</c> for a diagonal movement.</summary>
     private static SwipeWay WayOf(Vector2 step)
     {
         var (x, y) = (MathF.Abs(step.X), MathF.Abs(step.Y));
@@ -133,7 +133,7 @@ public static class SwipeWays
             _ => Vector2.Zero,
         };
 
-    /// <summary>Turns a thing that points right that way.</summary>
+    /// <summary>Rotation in degrees for an object that points right by default.</summary>
     public static float Angle(this SwipeWay way) =>
         way switch
         {

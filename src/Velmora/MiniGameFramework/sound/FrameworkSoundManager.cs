@@ -1,6 +1,5 @@
 namespace Velmora;
 
-/// <summary>Plays the sounds of all minigames.</summary>
 public class FrameworkSoundManager : IMiniGameSoundManager
 {
     private readonly GameAudioConfig _soundConfig = new();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The sounds of the content that accompany every minigame.</summary>
+/// <summary>Keys of the sounds that all minigames use.</summary>
 public sealed class GameAudioConfig
 {
     public string tutorialSound = "tutorial";

@@ -19,20 +19,20 @@ public enum MiniGameSoundId
 /// <summary>Plays the sounds of all minigames.</summary>
 public interface IMiniGameSoundManager
 {
-    /// <summary>Plays a sound once; NONE stops what is playing.</summary>
+    /// <summary>Plays a sound once. NONE stops the current sound.</summary>
     void PlaySound(MiniGameSoundId soundId, float pitch = 1);
 
-    /// <summary>Plays a sound of the content; none plays nothing.</summary>
-    /// <returns>The voice of a loop, whose pitch and volume may be changed while it plays.</returns>
+    /// <summary>Plays a built-in sound. Null plays nothing.</summary>
+    /// <returns>The voice of the sound. Use it to change the pitch and volume of a loop.</returns>
     Voice? PlaySound(string? soundClip, float pitch = 1, bool loop = false);
 
-    /// <summary>Plays a sound that a player chose. It must have been loaded.</summary>
+    /// <summary>Plays a sound that a player has chosen. It must be loaded.</summary>
     Voice? PlaySound(ModSound? modSound, float pitch = 1, bool loop = false);
 
-    /// <summary>Ends the first loop of that sound: now, or with its present pass.</summary>
+    /// <summary>Stops the first loop of this sound, either at once or at the end of the current repetition.</summary>
     void StopSound(string? soundClip, bool immediate);
     void StopSound(ModSound? modSound, bool immediate);
 
-    /// <summary>It was the last one played once, and can still be heard.</summary>
+    /// <summary>This was the last sound that was played once, and it is still audible.</summary>
     bool IsPlayingSound(ModSound? modSound);
 }

@@ -3,17 +3,16 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// Removes obstacles around a hero that gets no further: a level of another player may have no way through, and its round could
-/// neither be won nor lost.
+/// Removes obstacles around a hero that is stuck. Another player's level may have no free path, so its round could never end.
 /// </summary>
-/// <param name="reach">Units around the hero in which obstacles are removed at first.</param>
+/// <param name="reach">Distance from the hero in which obstacles are removed at first.</param>
 public sealed class AntiStuck(float reach)
 {
     /// <summary>Seconds without progress before the first removal, and before each later one.</summary>
     private const float FirstWait = 15,
         NextWait = 3;
 
-    /// <summary>After this many removals the reach doubles each time: hundreds of walls in a row would take hours.</summary>
+    /// <summary>After this many removals, the distance doubles each time. Otherwise, hundreds of walls in a row would take hours.</summary>
     private const int NearRemovals = 8;
 
     private const float VanishSeconds = 0.3f;
@@ -24,16 +23,16 @@ public sealed class AntiStuck(float reach)
         _waited;
     private int _removals;
 
-    /// <summary>Removes what stands on the hero before the start: it would throw the hero out of the course.</summary>
+    /// <summary>Removes objects that overlap the hero at the start. They would push the hero off the course.</summary>
     public void Free(Node hero, IReadOnlyList<ConfigurableMinigameAsset> level)
     {
         foreach (var thing in Around(hero, hero.Box.Size / 2, level))
             thing.Node.On = false;
     }
 
-    /// <summary>Call in every frame in which the player tries to move the hero.</summary>
-    /// <param name="progress">Grows as the hero gets further.</param>
-    /// <param name="level">The things that may be removed.</param>
+    /// <summary>Call this in each frame in which the player tries to move the hero.</summary>
+    /// <param name="progress">Must increase as the hero moves forward.</param>
+    /// <param name="level">The objects that may be removed.</param>
     public void Watch(Node hero, float progress, IReadOnlyList<ConfigurableMinigameAsset> level)
     {
         if (progress > _furthest)

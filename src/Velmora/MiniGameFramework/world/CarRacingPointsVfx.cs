@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The points of the race and the ski slope; their colour says what they are for.</summary>
+/// <summary>Points in the racing and skiing games. The colour shows whether they are a bonus.</summary>
 public sealed class CarRacingPointsVfx : WorldPointsVfx
 {
     public const string TemplateKey = "Injected/Effects/RacingPoints";
@@ -21,10 +21,10 @@ public sealed class CarRacingPointsVfx : WorldPointsVfx
     protected override float Size => PlateSize;
     protected override float FreeHead => Head;
 
-    /// <summary>For templates of games where less must be hidden.</summary>
+    /// <summary>Scale of the plate. Use a smaller one in games where it must not cover much.</summary>
     public float PlateSize { get; set; } = 1;
 
-    /// <summary>Height of the score and of what hangs below it.</summary>
+    /// <summary>Height of the score and the controls below it.</summary>
     public float Head { get; set; } = 180;
 
     [Template(TemplateKey)]

@@ -2,21 +2,20 @@ using System.ComponentModel;
 
 namespace Velmora;
 
-/// <summary>Where a course ends.</summary>
 public sealed class FinishLineConfig : MinigameAssetConfig
 {
     [DefaultValue(true)]
     public bool showVisual = true;
 
-    /// <summary>Along the course.</summary>
+    /// <summary>Position along the course.</summary>
     public float position = 1000;
 
-    /// <summary>The course runs to the right, otherwise up or down.</summary>
+    /// <summary>The course runs to the right. If false, it runs up or down.</summary>
     [DefaultValue(true)]
     public bool horizontal = true;
 }
 
-/// <summary>The line that ends a course. Its own node carries the trigger, so it also ends one that nobody sees.</summary>
+/// <summary>The line that ends a course. It works even if it is invisible.</summary>
 public sealed class FinishLineMinigameAsset : ConfigurableMinigameAsset<FinishLineConfig>
 {
     internal Node _visualGroup = null!;

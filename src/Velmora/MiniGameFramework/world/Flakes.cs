@@ -3,9 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>
-/// What floats between the player and a world: snow, or what drifts in the sea. The nearer, the faster the camera passes it.
-/// </summary>
+/// <summary>Particles between the player and a game world, such as snow. Near ones move faster when the camera moves.</summary>
 public sealed class Flakes : Graphic
 {
     private const int Count = 60;
@@ -18,7 +16,7 @@ public sealed class Flakes : Graphic
 
     internal Camera _camera = null!;
 
-    /// <summary>Their own way, units a second.</summary>
+    /// <summary>Speed of the particles in units per second, without the camera movement.</summary>
     internal Vector2 _drift;
 
     internal float _strength = 1;

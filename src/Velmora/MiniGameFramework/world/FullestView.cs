@@ -2,22 +2,25 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Watches a round for the moment that shows most of what its maker built beside its hero: that picture stands for the level.</summary>
-/// <param name="side">Of the square that is cut out, in the world.</param>
-/// <param name="hero">Its size: the square holds all of it, and nothing may hide it.</param>
+/// <summary>
+/// Finds the moment of a round that shows most of the level's objects near the hero. A screenshot of it becomes the picture of
+/// the level.
+/// </summary>
+/// <param name="side">Side length of the square picture in world units.</param>
+/// <param name="hero">Size of the hero, which must be fully visible in the picture.</param>
 internal sealed class FullestView(float side, float hero)
 {
     private const int Steps = 4;
 
-    /// <summary>A picture takes its time: one that is hardly fuller is not worth it.</summary>
+    /// <summary>Factor by which a view must be fuller than the last one. Each screenshot takes time.</summary>
     private const float Fuller = 1.15f;
 
     private readonly List<Area> _near = [];
     private float _most,
         _last;
 
-    /// <summary>In every frame. Things further off than the square reaches cost nothing.</summary>
-    /// <returns>The middle of the square, at the moment when a view begins to empty that was the fullest so far.</returns>
+    /// <summary>Call this in each frame. Objects far from the square take no time.</summary>
+    /// <returns>The middle of the square when the fullest view so far begins to get emptier. Null in all other frames.</returns>
     public Vector2? Look(WorldRoot world, Vector2 place, IEnumerable<Node> things)
     {
         _near.Clear();
@@ -26,7 +29,7 @@ internal sealed class FullestView(float side, float hero)
         var step = (side - hero) / 2 / Steps;
         for (var x = -Steps; x <= Steps; x++)
         {
-            // Over the icon's upper edge hangs the awning of its stall.
+            // Shift the view down by one step at most: the roof of the stall covers the upper edge of the icon.
             for (var y = -1; y <= Steps; y++)
             {
                 var at = place + step * new Vector2(x, y);
@@ -45,7 +48,10 @@ internal sealed class FullestView(float side, float hero)
         return isBest ? middle : null;
     }
 
-    /// <summary>Several things that one recognises are more than a large one, and a whole one is more than a half.</summary>
+    /// <summary>
+    /// Value of a visible object. Several recognisable objects count more than a single large one, and whole ones more than
+    /// parts.
+    /// </summary>
     private float Worth(float covered) => MathF.Min(covered, side * side / 16) + covered / 4;
 
     private static Area Around(Vector2 middle, Vector2 size) => new(middle.X - size.X / 2, middle.Y - size.Y / 2, size.X, size.Y);

@@ -1,31 +1,33 @@
 namespace Velmora;
 
-/// <summary>Makes the things of a level, for play and for the editor. Each game says where they belong.</summary>
+/// <summary>
+/// Creates the objects of a level for a round and for the editor. Each game has a subclass that decides where they belong.
+/// </summary>
 public abstract class GameLabLevelSpawner : Component
 {
-    /// <summary>That many are begun in a frame, so that a large level holds up none.</summary>
+    /// <summary>Number of objects that are started per frame, so that a large level does not delay a frame.</summary>
     internal const int Batch = 10;
 
     [Inject]
     protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
-    /// <summary>One more thing; nothing happens until the request is submitted.</summary>
+    /// <summary>Prepares a request for one object. It is created when the request is submitted.</summary>
     public AssetRequest<ConfigurableMinigameAsset> Create(ConfigurableMinigameAssetInfo info) =>
         _assetManager.Create(info, Node).OnComplete(OnAssetSpawned);
 
-    /// <summary>The thing exists and knows its configuration: put it where its kind belongs. What has no place in the game goes.</summary>
+    /// <summary>Called when an object is ready. Add it to the right part of the game, or destroy it if it does not belong there.</summary>
     protected abstract void OnAssetSpawned(ConfigurableMinigameAsset asset);
 
     /// <summary>
-    /// There is one hero. Its maker may choose another one. Else the first stays, which the round or the editor listens to, whatever
-    /// other ones a level of somebody else holds.
+    /// True if there is no hero yet or the creator has just chosen the new one. Other players' levels may contain several heroes,
+    /// and only the first is used.
     /// </summary>
     protected static bool MayReplace(ConfigurableMinigameAsset? hero, ConfigurableMinigameAsset another) =>
         !hero.Exists() || another.IsChosen;
 
     /// <summary>
-    /// Makes a whole saved level. The order of its list is the order in which it is drawn, whatever was finished first. What
-    /// cannot be made is left out: levels come from other players.
+    /// Creates all objects of a saved level. They are drawn in the order of the list, whichever is ready first. Invalid objects
+    /// are skipped, because levels come from other players.
     /// </summary>
     public async Task<IReadOnlyList<ConfigurableMinigameAsset>> Load(IReadOnlyList<ConfigurableMinigameAssetInfo> level)
     {
@@ -48,8 +50,8 @@ public abstract class GameLabLevelSpawner : Component
         return assets;
     }
 
-    /// <summary>One thing; none when it cannot be made.</summary>
-    /// <param name="preSetup">Before the thing takes its configuration.</param>
+    /// <summary>Creates one object. Null if it is invalid.</summary>
+    /// <param name="preSetup">Called before the configuration is applied.</param>
     public async Task<ConfigurableMinigameAsset?> Make(
         ConfigurableMinigameAssetInfo info,
         Action<ConfigurableMinigameAsset>? preSetup = null
@@ -58,7 +60,7 @@ public abstract class GameLabLevelSpawner : Component
         try
         {
             var asset = await Create(info).OnPreSetup(asset => preSetup?.Invoke(asset)).Submit();
-            // Nobody would ever see it, and whoever is sent to it would not come back.
+            // Skip objects that are too far away to be seen. The hero could not return from there.
             if (asset.Exists() && asset.Node.Position.Length() <= LevelLimits.Farthest)
                 return asset;
             asset?.Node.Destroy();
@@ -66,7 +68,7 @@ public abstract class GameLabLevelSpawner : Component
         }
         catch (Exception e)
         {
-            Log.Error($"'{info.key}' of a level could not be made and is left out", e);
+            Log.Error($"The object '{info.key}' of a level could not be created and is skipped", e);
             return null;
         }
     }

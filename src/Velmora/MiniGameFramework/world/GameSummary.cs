@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// The end of a game with a world: the rows come in one after another while the total counts up, then the way on appears.
-/// A game derives its own from it and adds what it counts.
+/// The summary at the end of a game with a world. Its rows appear one after another while the total counts up, then a button
+/// appears. Each game has a subclass with its own rows.
 /// </summary>
 public abstract class GameSummary : Component
 {
@@ -11,7 +11,7 @@ public abstract class GameSummary : Component
         Drop = 50,
         Fade = 0.25f;
 
-    /// <summary>Between the score above and the hero below the block stands in the middle.</summary>
+    /// <summary>Sizes for the layout: the block with the rows is centred between the score above and the hero below.</summary>
     private const float ButtonHeight = 112,
         BlockTop = 170,
         ScoreEnd = 96,
@@ -29,20 +29,20 @@ public abstract class GameSummary : Component
     private Action? _continueCallback;
     private Node? _hero;
 
-    /// <summary>Total, rows and button, which move together.</summary>
+    /// <summary>Parent node of the total, the rows and the button.</summary>
     protected Node Block { get; private set; } = null!;
 
-    /// <summary>Where the first row begins.</summary>
+    /// <summary>Upper edge of the first row.</summary>
     protected float RowsAt { get; set; }
 
     private float ButtonAt => RowsAt + _rows.Count * _pitch + 24;
 
-    /// <summary>Builds it, switched off, over the whole screen.</summary>
-    /// <param name="totalAt">Middle of the large number.</param>
-    /// <param name="rowsAt">Where the first row begins; the button follows the last one.</param>
-    /// <param name="width">Of the rows and the button.</param>
-    /// <param name="pitch">From one row to the next.</param>
-    /// <param name="totalWidth">Room for the large number.</param>
+    /// <summary>Builds the summary over the whole screen. It is hidden at first.</summary>
+    /// <param name="totalAt">Vertical middle of the total.</param>
+    /// <param name="rowsAt">Upper edge of the first row. The button follows the last one.</param>
+    /// <param name="width">Width of the rows and the button.</param>
+    /// <param name="pitch">Distance from one row to the next.</param>
+    /// <param name="totalWidth">Maximum width of the total.</param>
     protected static T New<T>(Node page, float totalAt, float rowsAt, float width = 600, float pitch = 122, float totalWidth = 530)
         where T : GameSummary, new()
     {
@@ -63,7 +63,7 @@ public abstract class GameSummary : Component
         return summary;
     }
 
-    /// <summary>A row of the usual kind.</summary>
+    /// <summary>Adds a standard row.</summary>
     protected void Add(string title, int points, bool special = false)
     {
         var row = BonusPointsWidget.New(Block, title);
@@ -71,15 +71,15 @@ public abstract class GameSummary : Component
         Add(row.CanvasGroup);
     }
 
-    /// <summary>Any other row; it is placed below the last one.</summary>
+    /// <summary>Adds any other row below the last one.</summary>
     protected void Add(OpacityGroup row)
     {
         row.Node.At(_left, RowsAt + _rows.Count * _pitch, _width, row.Node.Box.Height);
         _rows.Add(row);
     }
 
-    /// <summary>The hero looks in from below, as large as the rows leave room. They must be there.</summary>
-    /// <param name="animal">One of the critters that has a "joy" and a "sorry" face too.</param>
+    /// <summary>Adds the hero at the lower edge, as large as possible. Add all rows first.</summary>
+    /// <param name="animal">An animal that also has a "joy" and a "sorry" face.</param>
     protected void AddHero(string animal, bool isGlad)
     {
         var room = Look.Height - ScoreEnd - (ButtonAt + ButtonHeight - BlockTop);
@@ -94,8 +94,8 @@ public abstract class GameSummary : Component
         _hero.Breathe(true);
     }
 
-    /// <summary>Shows it; the rows must be there. The game's score counts from here on, whether the player goes on or not.</summary>
-    /// <param name="continueCallback">Called for each press of the button.</param>
+    /// <summary>Shows the summary. Add all rows first. From now on the score counts, even if the player leaves.</summary>
+    /// <param name="continueCallback">Called each time the button is pressed.</param>
     protected void Play(int totalPoints, Action continueCallback)
     {
         _continueCallback = continueCallback;
@@ -124,7 +124,7 @@ public abstract class GameSummary : Component
         coming.Delay(Fade).OnEnd(() => button.ScaleTo(1, Fade).Ease(Ease.OutBack));
     }
 
-    /// <summary>The next time begins without rows.</summary>
+    /// <summary>Removes the rows, so that the next summary starts empty.</summary>
     protected override void OnHide()
     {
         foreach (var row in _rows)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Beside a minigame that has a camera of its own: keeps the camera to the area that the host gives to games.</summary>
+/// <summary>Limits the camera of a minigame to the area that the host reserves for games.</summary>
 public sealed class MiniGameControllerScaffold : Component
 {
     public required Camera _camera { get; init; }

@@ -3,9 +3,9 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>A picture of a round, from which the pictures of a player's game are cut.</summary>
-/// <param name="focalPoint">What to show, in shares of the picture from its lower left corner.</param>
-/// <param name="cropSize">The part that is worth showing.</param>
+/// <summary>A screenshot of a round. The icon and preview of a player's game are cut from it.</summary>
+/// <param name="focalPoint">The point to show, as fractions of the picture from its lower left corner.</param>
+/// <param name="cropSize">Size of the interesting part as a fraction of the picture.</param>
 public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoint, float cropSize = 0.5f)
 {
     private const int Side = 1024;
@@ -15,9 +15,9 @@ public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoi
 
     public SKImage screenshotTexture => Texture.Result;
 
-    /// <summary>The square in the middle of a game's world, as high as its camera sees.</summary>
-    /// <param name="focusPoint">In the world.</param>
-    /// <param name="share">Less than the whole view: a square about the point.</param>
+    /// <summary>Takes a square screenshot in the middle of a game world. It is as high as the view of the camera.</summary>
+    /// <param name="focusPoint">The point to show, in world units.</param>
+    /// <param name="share">Fraction of the view. If below 1, the screenshot shows a smaller square near the point.</param>
     public static MinigameScreenshot Of(Camera camera, Vector2 focusPoint, float share = 1)
     {
         var (middle, half) = (camera.Node.Position, camera.Size * share);
@@ -25,18 +25,18 @@ public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoi
         return Of(WorldRoot.Of(camera.Node), middle, half, focusPoint);
     }
 
-    /// <param name="size">Half the height of what is shown.</param>
+    /// <param name="size">Half the height of the visible area.</param>
     public static MinigameScreenshot Of(WorldRoot world, Vector2 middle, float size, Vector2 focusPoint)
     {
         var seen = new Area(middle.X - size, middle.Y - size, 2 * size, 2 * size);
         var picture = world.Picture(seen, Side, Side);
-        // On another thread: the maker plays on.
+        // Use another thread, because the round continues.
         return new(Task.Run(() => FillEdges(picture)), (focusPoint - new Vector2(seen.X, seen.Y)) / seen.Width);
     }
 
     /// <summary>
-    /// A world that is smaller than the square goes on to its sides and above it as it ends there: its sky does, and none of its
-    /// things comes twice.
+    /// Fills empty areas if the world is smaller than the picture. It stretches the edge pixels to the sides and upwards, which
+    /// continues the sky without repeating objects.
     /// </summary>
     private static SKImage FillEdges(SKImage picture)
     {
@@ -53,7 +53,7 @@ public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoi
             top++;
         if (left == right || (left, right, top) == (0, Side - 1, 0))
             return picture;
-        // The outermost columns are half the level's edge, and would stand there as a line.
+        // Skip the outermost columns: they are half transparent and would be visible as a line.
         left = Math.Min(left + 1, right);
         right = Math.Max(right - 1, left);
         using var surface = SKSurface.Create(picture.Info);
@@ -72,7 +72,7 @@ public sealed record MinigameScreenshot(Task<SKImage> Texture, Vector2? focalPoi
     }
 }
 
-/// <summary>A game that takes pictures of itself while its maker tries it.</summary>
+/// <summary>A game that takes screenshots while its creator tests it.</summary>
 public interface IPreviewScreenshotTaker
 {
     bool ScreenshotsEnabled { get; set; }

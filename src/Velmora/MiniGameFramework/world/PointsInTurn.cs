@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Points that come thick and fast: shown one after another, each beside the hero as it is then.</summary>
+/// <summary>Shows points one after another if many are earned at once. Each appears beside the hero's current position.</summary>
 public sealed class PointsInTurn
 {
     private const float Apart = 0.15f;
@@ -12,7 +12,7 @@ public sealed class PointsInTurn
 
     public void Clear() => _waiting.Clear();
 
-    /// <summary>Whose turn it is, still to be placed and played; mostly none.</summary>
+    /// <summary>The next points to place and play. Null if none are due.</summary>
     public CarRacingPointsVfx? Next(PointsDisplayManager? effects)
     {
         if (_waiting.Count == 0 || App.Clock.Time < _next)

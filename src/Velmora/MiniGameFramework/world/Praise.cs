@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A few large words for a large deed, where it was done; in coral for a loss.</summary>
+/// <summary>A short, large message for a special success, shown where it happened. It is coral for a loss.</summary>
 public sealed class Praise : Component
 {
     private const float Pop = 0.3f,
         HalfWidth = 310;
 
-    /// <summary>With their rim and while they swell, the words stay on the screen.</summary>
+    /// <summary>Minimum distance from the edge of the screen. It includes the outline and the growing animation.</summary>
     private const float Room = HalfWidth + 35;
 
     private Label _words = null!;
 
-    /// <param name="place">Where the words' middle is, from the middle of the screen or world that they stand in.</param>
+    /// <param name="place">Position of the text, relative to the middle of its screen or world.</param>
     public void Show(string words, Vector2 place, float duration, Rgba? tone = null)
     {
         Tweens.KillAll(Node);

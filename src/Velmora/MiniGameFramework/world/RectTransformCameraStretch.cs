@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Keeps a rectangle over all that a camera sees: the ground of a world that scrolls.</summary>
+/// <summary>Makes a rectangle always cover the view of a camera. For the background of a scrolling world.</summary>
 public sealed class RectTransformCameraStretch : Component
 {
     private Camera? _targetCamera;
 
-    /// <summary>The rectangle and the camera may stand in worlds of different scale.</summary>
+    /// <summary>Adjusts the size if the rectangle and the camera are in worlds of different scale.</summary>
     public bool AccountForRelativeScale { get; set; } = true;
 
-    /// <summary>How much larger than the view it is: 0.2 is a fifth.</summary>
+    /// <summary>Extra size as a fraction of the view: 0.2 adds a fifth.</summary>
     public float Overflow { get; set; }
 
-    /// <summary>A square that covers the view, for grounds that turn.</summary>
+    /// <summary>Uses a square that covers the view. For backgrounds that rotate.</summary>
     public bool EnvelopeAsSquare { get; set; }
 
     public void SetTargetCamera(Camera? camera) => _targetCamera = camera;

@@ -1,21 +1,21 @@
 namespace Velmora;
 
 /// <summary>
-/// Picks by weight, but seldom the same thing twice in a row: what was picked loses weight, everything else gains some. The
-/// chance is the caller's, so that both players of a duel are given the same things.
+/// Picks items at random by weight and avoids repetitions: the picked item loses weight and all others gain some. The caller
+/// passes the random numbers, so that both players of a duel get the same items.
 /// </summary>
 public sealed class StreakAssist : Component
 {
-    /// <param name="gameItem">What the item stands for.</param>
+    /// <param name="gameItem">The game's own object for this item.</param>
     public sealed class Item(object gameItem, int weight, int maxWeight)
     {
         public object GameItem => gameItem;
 
-        /// <summary>May fall below zero.</summary>
+        /// <summary>Current weight. It may fall below 0.</summary>
         public int Weight { get; set; } = weight;
         public int MaxWeight => maxWeight;
 
-        /// <summary>Only these take part in a pick; the others still gain weight.</summary>
+        /// <summary>The item can be picked. Others still gain weight.</summary>
         public bool ValidOption { get; set; } = true;
     }
 
@@ -26,7 +26,7 @@ public sealed class StreakAssist : Component
 
     public IEnumerable<Item> ValidItems => _items.Where(item => item.ValidOption);
 
-    /// <param name="defaultItem">The answer when no weight is left; none keeps the earlier one.</param>
+    /// <param name="defaultItem">Picked if no item has any weight left. Null keeps the previous default.</param>
     public void SetUp(List<Item> items, int decrease, int increase, Item? defaultItem)
     {
         (_items, _decrease, _increase) = (items, decrease, increase);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Points that stay above their place in the game's world while the camera moves.</summary>
+/// <summary>Points that stay at their position in the game world while the camera moves.</summary>
 public abstract class WorldPointsVfx : DefaultPointsVfx
 {
     private const float Room = 40,
@@ -16,12 +16,12 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
         _steps,
         _lifted;
 
-    /// <summary>How far they rise.</summary>
+    /// <summary>Distance that the points rise.</summary>
     protected abstract float AnimationDistance { get; }
 
     protected override float Size => 1;
 
-    /// <summary>So much at the upper edge of the screen is never covered.</summary>
+    /// <summary>Height at the upper edge of the screen that the points never cover.</summary>
     protected virtual float FreeHead => 0;
 
     private float Highest => Look.Height / 2 - FreeHead - AnimationDistance - Room;
@@ -31,14 +31,14 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
         (_worldPosition, _gameCamera) = (worldPosition, gameCamera);
         _lowered = FreeHead > 0 ? MathF.Max(0, gameCamera.ToScreen(worldPosition).Y - Highest) : 0;
         _steps = _lifted = 0;
-        // Shown in the frame that asks for it, also when that comes after the late updates.
+        // Update the position at once, because the late updates of this frame may be over.
         OnLate();
     }
 
-    /// <summary>Where it will stand once it has made room.</summary>
+    /// <summary>Final position after moving up for newer points.</summary>
     private Vector2 Place => Node.WorldPosition + new Vector2(0, _steps - _lifted);
 
-    /// <summary>Older points at the same place step up, and so do those above them.</summary>
+    /// <summary>Moves older points at the same position up, and also the points above them.</summary>
     private void TakePlace()
     {
         var placed = new List<WorldPointsVfx> { this };
@@ -57,8 +57,8 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
 
     private bool Covers(WorldPointsVfx other)
     {
-        var (room, way) = ((Extent + other.Extent) / 2, Vector2.Abs(Place - other.Place));
-        return way.X < room.X && way.Y < room.Y;
+        var (room, distance) = ((Extent + other.Extent) / 2, Vector2.Abs(Place - other.Place));
+        return distance.X < room.X && distance.Y < room.Y;
     }
 
     public override Sequence Animate()
@@ -86,7 +86,7 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
         _lifted += (_steps - _lifted) * MathF.Min(1, App.Clock.Delta / StepTime);
         var place = _gameCamera.ToScreen(_worldPosition) + new Vector2(0, _lifted - _lowered);
         Node.WorldPosition = OnScreen(place, new(0, AnimationDistance));
-        // The view may move on below it.
+        // Fade out at the upper limit, because the camera may keep moving.
         if (FreeHead > 0)
             Node.GetOrAdd<OpacityGroup>().Alpha = Math.Clamp(1 - (place.Y - Highest) / FadeWay, 0, 1);
     }

@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Base of the pages around the player's account: the evening sky, and no bars.</summary>
+/// <summary>Base of the account screens: an evening sky without the top and bottom bars.</summary>
 public abstract class AccountPanel : AppPanel
 {
     private const float GuideWidth = 400,
@@ -17,7 +17,7 @@ public abstract class AccountPanel : AppPanel
 
     protected void Tell(string text, float seconds = 2) => _signalBus.Fire(new AlertSignal(Label.Literal(text)).SetTimer(seconds));
 
-    /// <summary>A page with a card along its lower edge, and someone behind it who says what it is about.</summary>
+    /// <summary>Builds a page with a title, a line of text, a picture of a character and a card at the lower edge.</summary>
     protected static T Build<T>(string guide, string title, string line, float cardHeight, out Node card, bool back = true)
         where T : AccountPanel, new()
     {
@@ -50,14 +50,14 @@ public abstract class AccountPanel : AppPanel
 
 internal static class AccountParts
 {
-    /// <summary>A tap on the button leads to another screen.</summary>
+    /// <summary>Makes a tap on the button open or close a screen.</summary>
     public static void Leads(this RaisedButton button, InjectedNavigationButton.ActionType action, Type? to = null, Popup? from = null)
     {
-        var way = button.Node.Add<InjectedNavigationButton>();
-        (way.action, way.toPanel, way.popupToClose) = (action, to, from);
+        var navigation = button.Node.Add<InjectedNavigationButton>();
+        (navigation.action, navigation.toPanel, navigation.popupToClose) = (action, to, from);
     }
 
-    /// <summary>The address typed, or none and the player is told.</summary>
+    /// <summary>The address in the text. If it is invalid, the player sees a message and the result is null.</summary>
     public static MailAddress? ReadAddress(this SignalBus signals, string text)
     {
         if (MailAddress.TryCreate(text, out var address))
@@ -66,7 +66,7 @@ internal static class AccountParts
         return null;
     }
 
-    /// <summary>Shows "Loading" until it is closed.</summary>
+    /// <summary>Shows "Loading" until the caller closes the popup.</summary>
     public static AlertPopup ShowLoading(this SignalBus signals)
     {
         AlertPopup? popup = null;

@@ -2,7 +2,10 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What the player told us about the account, to change it or to end it.</summary>
+/// <summary>
+/// Account settings: name, e-mail address, password, gender and linked accounts. The player can also log out or delete the
+/// account.
+/// </summary>
 [Screen("Account")]
 public sealed class AccountSettingsPanel : AccountPanel
 {
@@ -44,7 +47,7 @@ public sealed class AccountSettingsPanel : AccountPanel
     private Node _appleDisconnect = null!;
     private Gender _shownGender;
 
-    // The player has read that another account loses it.
+    // The address that another account has. The player has confirmed that this account takes it over.
     private string? _takenAddress;
 
     public string Username
@@ -74,7 +77,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         set => _genderDropdown.SelectedData = _shownGender = value;
     }
 
-    /// <summary>There is something to save.</summary>
+    /// <summary>There are unsaved changes.</summary>
     private bool Changed
     {
         get => _saveButton.Interactable;
@@ -106,7 +109,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         _signalBus
             .Subscribe<PlayerProfileUpdateSignal>(signal =>
             {
-                // What is being typed stays.
+                // Keep unsaved text.
                 if (signal.player.isLocalPlayer && !Changed)
                     UpdateUI();
             })
@@ -129,13 +132,13 @@ public sealed class AccountSettingsPanel : AccountPanel
         _face.Show(_localUser);
         if (!string.IsNullOrEmpty(_localUser.name))
             Username = _localUser.name;
-        // One that was never saved must not look as if it were.
+        // Reset the field: an address that was typed but never saved would look saved.
         Email = _connectionManager.emailAddress;
         Gender = _localUser.genderEnum;
         _appleToggle.Node.On = false;
         _appleToggle.SetSilently(_localUser.IsAppleConnected);
         _googleToggle.SetSilently(_localUser.IsGoogleConnected);
-        // Nothing here can link an account: this is for those that were linked elsewhere.
+        // This screen cannot link accounts. It shows those that were linked elsewhere.
         var (apple, google) = (_localUser.IsAppleConnected, _localUser.IsGoogleConnected);
         _links.Node.Parent!.On = apple || google;
         _links.Text =
@@ -173,7 +176,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         Username = FirstLetterToUpper(Username.Trim());
         if (Username.Length < ShortestName)
             return Refuse("Name is too short.\nTry again");
-        // A slip that is saved locks the player out.
+        // Compare with the repetition: a typing error in a new password would lock the player out.
         if (Password != ConfirmPassword)
             return Refuse("Please enter matching passwords");
         return Email.Length == 0 || EmailUtilities.IsValidEmail(Email) || Refuse("Please Enter Valid Email");
@@ -194,10 +197,10 @@ public sealed class AccountSettingsPanel : AccountPanel
             Save(null);
             return;
         }
-        // A stranger may talk a child into entering his own address, and then have a new password mailed to it.
+        // Ask first: a stranger could talk a child into entering the stranger's address, then have a new password sent to it.
         _signalBus.Fire(
             new QueryAlertSignal(
-                $"Is this your address?\n\n{Label.Literal(Email)}\n\nWhoever reads its mails can take your account. Only enter your own, or your parents'.",
+                $"Is this your address?\n\n{Label.Literal(Email)}\n\nAnyone who reads its mail can take your account. Only enter your own address or your parents'.",
                 "Yes",
                 "No",
                 answer =>
@@ -222,7 +225,7 @@ public sealed class AccountSettingsPanel : AccountPanel
             () =>
             {
                 _saveButton.Busy = false;
-                // The player has gone on meanwhile, perhaps to a round.
+                // The player may have opened another screen meanwhile.
                 if (_displayManager.CurrentPanel == this)
                     _displayManager.Pop();
             },
@@ -245,7 +248,10 @@ public sealed class AccountSettingsPanel : AccountPanel
         );
     }
 
-    /// <summary>Somebody may have mistyped his own, or taken hers on purpose: whoever reads its mails gets it.</summary>
+    /// <summary>
+    /// Says that another account has this address, and how its owner takes it back. The other player may have mistyped it or
+    /// taken it on purpose.
+    /// </summary>
     private void TellTaken() =>
         _signalBus.Fire(
             new QueryAlertSignal(
@@ -271,7 +277,7 @@ public sealed class AccountSettingsPanel : AccountPanel
                     popup.SetDismissable();
                     popup.Add(
                         (
-                            // On a new device she is a guest first.
+                            // A player on a new device starts as a guest, who may already have an account with this address.
                             _connectionManager.hasEmailAddress
                                 ? ""
                                 : "\nHave you played with it before? Then sign in:\nMenu, \"I have an account\".\n"
@@ -310,20 +316,20 @@ public sealed class AccountSettingsPanel : AccountPanel
 
     public void OnClick_LogOut()
     {
-        // A game that is its own server lets its player in again without a password.
+        // The built-in server signs this player in again without a password, so no warning is needed.
         if (NakamaSettings.Instance.servesItself)
         {
             LogOut();
             return;
         }
-        // Whoever has mistyped the address sees it in time. And whoever has lost it, to a sister who has the same, may be a guest by now whom no device
-        // knows.
-        var way = _connectionManager.hasEmailAddress
+        // Show the saved address, so that the player notices a typing error. Without an address, no device may lead back to this
+        // account.
+        var advice = _connectionManager.hasEmailAddress
             ? $"You come back with\n{Label.Literal(_connectionManager.emailAddress)}\nand your password."
-            : "Your account has no e-mail address. Add one here first, or you may not find back to it.";
+            : "Your account has no e-mail address. Add one here first, or you may lose your account.";
         _signalBus.Fire(
             new QueryAlertSignal(
-                $"Log out?\n\n{way}",
+                $"Log out?\n\n{advice}",
                 "Yes",
                 "No",
                 answer =>
@@ -382,7 +388,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         panel._logOutButton = page.AddButton("Log out", ButtonKind.Secondary, Look.Margin, 1424, 342, 72, MaterialIconKind.Logout);
         panel._deleteButton = page.AddButton("Delete My Account", ButtonKind.Destructive, 383, 1424, 342, 72);
 
-        // Last, so that its open list lies above the rest.
+        // Add the dropdown last, so that its open list covers the other controls.
         panel._genderDropdown = GenderDropdown.On(who.Put("Gender", 32, 318, 552, 72));
 
         var info = page.Put("Info", Look.Margin, 700, Look.Content, 260);
@@ -404,7 +410,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         card.AddIconButton(MaterialIconKind.Information, ButtonKind.Secondary, 600, y + 36, 68);
 }
 
-/// <summary>Unlinks another account, with a warning when it is the only way back to this one.</summary>
+/// <summary>Unlinks an Apple or Google account. Warns first if that is the only way back to this account.</summary>
 public sealed class SocialDisconnectButton : Component
 {
     private const int Disconnect = 1;
@@ -450,7 +456,7 @@ public sealed class SocialDisconnectButton : Component
         }
     }
 
-    // Nobody tells how it went: if the link stays, the next details of the account bring it back.
+    // The request reports no result. If the link remains, the next account details show it again.
     private void CutLink()
     {
         _connectionManager.DisconnectSocial(SocialSystemId);

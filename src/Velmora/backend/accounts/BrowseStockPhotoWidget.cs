@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Leafs through ready portraits; the one in the middle is chosen.</summary>
+/// <summary>A carousel of stock portraits. The one in the middle is selected.</summary>
 public sealed class BrowseStockPhotoWidget : Component, IDrag
 {
     private const float Step = 536,
@@ -20,10 +20,10 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
     private bool _sliding;
     private int _index = -1;
 
-    /// <summary>The portraits' content keys.</summary>
+    /// <summary>Content keys of the portraits.</summary>
     public List<string> profileStockIcons { get; } = [];
 
-    /// <summary>The address of the chosen portrait; none before one is shown.</summary>
+    /// <summary>URL of the selected portrait, or null before the first one is shown.</summary>
     public string? selectedURL => _index < 0 ? null : GetStockPhotoURL(_index);
 
     private int Middle => (_textureContainers.Count - 1) / 2;
@@ -37,10 +37,10 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
 
     public void OnDrag(PointerEvent e)
     {
-        var way = e.Delta;
-        if (way.Length() < ShortestSwipe || MathF.Abs(way.X) < MathF.Abs(way.Y) / 2)
+        var movement = e.Delta;
+        if (movement.Length() < ShortestSwipe || MathF.Abs(movement.X) < MathF.Abs(movement.Y) / 2)
             return;
-        ShowNextStockPhoto(way.X > 0 ? -1 : 1);
+        ShowNextStockPhoto(movement.X > 0 ? -1 : 1);
     }
 
     public void ShowNextStockPhoto(int dir)
@@ -76,7 +76,7 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
 
     public string GetStockPhotoURL(int id) => _config.StockPhotoURL(profileStockIcons[Wrap(id)]);
 
-    /// <summary>Three portraits side by side, the outer ones half out of sight.</summary>
+    /// <summary>Builds three portraits side by side. The outer two are partly hidden.</summary>
     public static BrowseStockPhotoWidget On(Node node)
     {
         node.Add<TapArea>();
@@ -87,16 +87,16 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
         {
             var photo = node.Put("Photo", (size.X - side) / 2 + (i - 1) * Step, (size.Y - side) / 2, side, side);
             photo.Add<TapArea>();
-            var (tap, way) = (photo.Add<ClickReaction>(), i - 1);
+            var (tap, offset) = (photo.Add<ClickReaction>(), i - 1);
             (tap.Scaled, tap.PulseOnClick, tap.ClickSound) = (photo, false, "");
-            // A button ends the movements of its own node when it appears.
+            // Slide an inner node: a button stops the animations of its own node when it appears.
             var slide = photo.Fill("Slide");
             slide.Add<OpacityGroup>();
             widget._textureContainers.Add(Avatar.On(slide, "avatars/default-player"));
             tap.Clicked += () =>
             {
-                if (way != 0)
-                    widget.ShowNextStockPhoto(way);
+                if (offset != 0)
+                    widget.ShowNextStockPhoto(offset);
             };
         }
         node.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Light, 11, size.Y / 2 - 36).Clicked += () =>

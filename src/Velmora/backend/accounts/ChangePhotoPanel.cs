@@ -2,9 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>
-/// The player's picture: a ready portrait or a photo of their own. It is also the last step of the sign-up.
-/// </summary>
+/// <summary>Lets the player choose a stock portrait or a photo of their own. It is also the last step of the sign-up.</summary>
 [Screen("Account")]
 public sealed class ChangePhotoPanel : AccountPanel
 {
@@ -25,7 +23,9 @@ public sealed class ChangePhotoPanel : AccountPanel
     private Node _bottomBar = null!;
     private Label _introLabel = null!;
 
-    /// <summary>A step of the sign-up: no way leads back, and the welcome follows. Set it before the page is opened.</summary>
+    /// <summary>
+    /// Opens the screen as a step of the sign-up: without a back button, and followed by the welcome. Set it before opening.
+    /// </summary>
     public bool CreatingAccount { get; set; }
 
     protected override void OnCreate()
@@ -53,7 +53,7 @@ public sealed class ChangePhotoPanel : AccountPanel
     protected override void OnHide()
     {
         base.OnHide();
-        // From a photo of their own the player comes back to the same step.
+        // Keep the flag while this screen is only covered: after uploading a photo, the player returns to the same step.
         if (!_displayManager.IsOpen(this))
             CreatingAccount = false;
     }
@@ -108,14 +108,14 @@ public sealed class ChangePhotoPanel : AccountPanel
             _displayManager.Pop();
     }
 
-    /// <summary>The portrait shows at once; one that the server has not stored goes again.</summary>
+    /// <summary>Shows the portrait at once and restores the previous one if the server refuses.</summary>
     private void Store(string portrait, string? before) =>
         _connectionManager.UploadPhotoUrl(
             portrait,
             "",
             whyNot: why =>
             {
-                // Another one may have been chosen meanwhile.
+                // The player may have chosen another portrait meanwhile.
                 if (_localUser.photoUrl == portrait)
                     _localUser.photoUrl = before;
                 _signalBus.TellWhyNot(why);
@@ -131,7 +131,7 @@ public sealed class ChangePhotoPanel : AccountPanel
         panel._bottomBar = page.Fill("Back");
         AddBack(panel._bottomBar);
 
-        // The name is only there at first.
+        // The name is hidden while the player browses the portraits.
         var heads = page.Put("Heads", Look.Margin, 110, Look.Content, 230);
         heads.Add<Column>().Align = Corner.Middle;
         var intro = heads.Put("Intro", 0, 0, Look.Content, 90);
@@ -144,7 +144,7 @@ public sealed class ChangePhotoPanel : AccountPanel
         panel._stockPhotoBrowser = BrowseStockPhotoWidget.On(page.Put("Browser", 0, 340, Look.Width, 680));
         panel._stockPhotoBrowser.Node.On = false;
 
-        // As high as the buttons that fit the moment.
+        // The card is as high as its visible buttons.
         var card = new Node("Card", page);
         card.Box.Pin(0.5f, 0);
         (card.Box.Size, card.Box.Place) = (new(Look.Content, 300), new(0, 50));

@@ -2,7 +2,7 @@ using R3;
 
 namespace Velmora;
 
-/// <summary>Where the player comes from, chosen by its flag.</summary>
+/// <summary>Lets the player choose a country by its flag.</summary>
 [Screen("Account")]
 public sealed class CountryFlagPopup : Popup
 {
@@ -14,7 +14,9 @@ public sealed class CountryFlagPopup : Popup
     private RaisedButton _saveButton = null!;
     private Action<string>? _onSave;
 
-    /// <summary>Receives the small two-letter code; stays until another takes its place.</summary>
+    /// <summary>
+    /// Sets the callback for the chosen country. It gets the two-letter code in lower case and stays until it is replaced.
+    /// </summary>
     public void NotifyOnSave(Action<string> onSave) => _onSave = onSave;
 
     protected override void OnStart()
@@ -48,7 +50,7 @@ public sealed class CountryFlagPopup : Popup
     }
 }
 
-/// <summary>A scrolling board of flags; the chosen one has a frame.</summary>
+/// <summary>A scrolling grid of flags. The selected one has a frame.</summary>
 public sealed class CountryFlagList : InfiniteList<string, CountryFlagInfiniteWidget>
 {
     private ReactiveProperty<string> _selectedFlag = null!;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Celebrates a new profile: the photo appears, and the first coins and gems fly into the player's purse.</summary>
+/// <summary>Celebrates a new profile: the photo appears, and the first coins and gems fly into the wallet.</summary>
 [Screen("Account")]
 public sealed class CreateProfilePanel : AccountPanel
 {
@@ -33,7 +33,7 @@ public sealed class CreateProfilePanel : AccountPanel
         _localPlayer.Online = true;
         Badge.Scale = new(0);
         _name.Text = _localUser.shortenedName;
-        // Out of the purse, so that they can be counted into it.
+        // Take the balance out of the wallet, so that the animation can count it in.
         _start = [(Wallet.Coins, Wallet.Coins.Value), (Wallet.Gems, Wallet.Gems.Value)];
         foreach (var (currency, amount) in _start)
         {
@@ -50,7 +50,7 @@ public sealed class CreateProfilePanel : AccountPanel
     protected override void OnHide()
     {
         base.OnHide();
-        // Left early: nobody loses the rest.
+        // Credit the rest if the player leaves before the animation ends.
         foreach (var (currency, amount) in _start)
             currency.Credit(amount);
         _start = [];
@@ -113,7 +113,7 @@ public sealed class CreateProfilePanel : AccountPanel
         var page = Sky("CreateProfilePanel");
         var rays = page.Find("Ground")!.Fill("Rays");
         rays.Add<TentRays>();
-        // Behind the far fair.
+        // Draw the rays behind the fairground.
         rays.Index = 0;
         page.Put("Glow", -125, 300, 1000, 800).Add<Lamp>().Tone = "#FFB36B";
         var panel = page.Add<CreateProfilePanel>();

@@ -21,7 +21,7 @@ public sealed class CurrentPasswordPopup : Popup
             ResetPasswordPopup.Open(_displayManager, _signalBus, _connectionManager.emailAddress, "This game sends no mail.");
     }
 
-    /// <param name="again">The one before was wrong.</param>
+    /// <param name="again">The previous password was wrong.</param>
     public void Ask(Action<string> goOn, bool again)
     {
         _goOn = goOn;

@@ -2,7 +2,6 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Signs in with an e-mail address and a password.</summary>
 [Screen("Account")]
 public sealed class EmailSignInPanel : AccountPanel
 {
@@ -57,7 +56,8 @@ public sealed class EmailSignInPanel : AccountPanel
                     () =>
                     {
                         _logo.PunchPlace(new Vector2(12, 12), 1);
-                        // A wrong address and a wrong password get the same words, so that nobody can search for addresses.
+                        // Use the same text for a wrong address and a wrong password. Otherwise anyone could find out which
+                        // addresses have an account.
                         if (why.IsTooOften || why.IsNoReply)
                             _signalBus.TellWhyNot(why);
                         else

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The gender a player tells us, or doesn't.</summary>
+/// <summary>A dropdown for the player's gender. The answer is optional.</summary>
 public sealed class GenderDropdown : DropdownDataWrapper<Gender>
 {
     // In the order of the rows.

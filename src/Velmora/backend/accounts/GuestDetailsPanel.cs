@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A guest's name and, when they like, gender.</summary>
+/// <summary>Asks a guest for a name and, optionally, a gender.</summary>
 [Screen("Account")]
 public sealed class GuestDetailsPanel : AccountPanel
 {
@@ -20,7 +20,9 @@ public sealed class GuestDetailsPanel : AccountPanel
     private RaisedButton _continueButton = null!,
         _laterButton = null!;
 
-    /// <summary>Opened at home, not by the sign-up: from the photo the player comes back there. Set it before the page is opened.</summary>
+    /// <summary>
+    /// Opened from the home screen, not by the sign-up. Going back from the photo screen then leads home. Set it before opening.
+    /// </summary>
     public bool FromHome { get; set; }
 
     public Gender SelectedGender => _genderDropdown.SelectedData;
@@ -36,7 +38,7 @@ public sealed class GuestDetailsPanel : AccountPanel
     {
         _genderDropdown.ClearSelection();
         _nameInput.Field.Select();
-        // Who has no name at all can't keep it.
+        // A player without a name cannot postpone the choice.
         var later = _laterButton.Node.On = !string.IsNullOrEmpty(_localUser.name);
         var left = later ? LaterWidth + Gap : 0;
         _continueButton.Node.At(36 + left, 266, Wide - left, 96);
@@ -48,7 +50,7 @@ public sealed class GuestDetailsPanel : AccountPanel
         FromHome = false;
     }
 
-    /// <summary>With this name everybody begins.</summary>
+    /// <summary>The default name of a new player.</summary>
     internal static string NameOfGuest(IPlayer player) => "Guest" + (player.velmoraID is { Length: >= 6 } id ? id[^6..] : "");
 
     internal static bool IsUnnamed(IPlayer player) => string.IsNullOrEmpty(player.name) || player.name == NameOfGuest(player);

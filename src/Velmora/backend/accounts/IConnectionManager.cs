@@ -3,12 +3,12 @@ using System.Net.Mail;
 namespace Velmora;
 
 /// <summary>
-/// The account on this device: how the app signs in, and what the player can do with the account. Every call with callbacks
-/// ends in exactly one of them, also when the server cannot be reached.
+/// The account on this device: signing in, and everything that the player can do with the account. A method with callbacks calls
+/// exactly one of them, even if the server cannot be reached.
 /// </summary>
 public interface IConnectionManager : IRLConfig
 {
-    /// <summary>The preference that holds the signed-in player's id.</summary>
+    /// <summary>Preference key of the signed-in player's id.</summary>
     string IDSaveKey { get; }
     string emailAddress { get; }
     bool HasAccount { get; }
@@ -16,28 +16,28 @@ public interface IConnectionManager : IRLConfig
     string LoggedInUserID { get; }
     bool InitComplete { get; }
 
-    /// <summary>There is a network and a session.</summary>
+    /// <summary>The device is online and has a session.</summary>
     bool HasConnection { get; }
 
-    /// <summary>The player logged out and has not signed in since.</summary>
+    /// <summary>The player has logged out and not signed in since.</summary>
     bool LoggedOutFlag { get; set; }
 
-    /// <summary>Whoever played here was signed out, and the device has become somebody else without being asked.</summary>
+    /// <summary>The previous player was signed out, and this device signed in as another one by itself.</summary>
     bool BecameAnother { get; set; }
 
-    /// <summary>The game's own server knew nobody any more. There is nothing to sign in to.</summary>
+    /// <summary>The built-in server no longer knows the player of this device, so there is no account to sign in to.</summary>
     bool HasLostSaves { get; set; }
 
     void AuthenticateWithDevice();
 
-    /// <summary>Starts the app again as a new player. The present one can only come back by e-mail address and password.</summary>
+    /// <summary>Restarts the app as a new player. Only an e-mail address and password lead back to the current account.</summary>
     void StartAsNewPlayer();
 
-    /// <summary>As <see cref="HasConnection"/>, and says in the log when there is none.</summary>
+    /// <summary>Like <see cref="HasConnection"/>, but logs when there is no connection.</summary>
     bool CheckConnectivity();
 
-    /// <summary>Deletes the account, everything it left on this device, and ends the app.</summary>
-    /// <param name="needsPassword">Runs when it is not deleted without the current password.</param>
+    /// <summary>Deletes the account and its data on this device, then ends the app.</summary>
+    /// <param name="needsPassword">Called if the server requires the current password.</param>
     void DeleteAccount(string? currentPassword = null, Action? needsPassword = null);
 
     /// <param name="socialSystemId">"AP" or "GP".</param>
@@ -47,9 +47,13 @@ public interface IConnectionManager : IRLConfig
     void ResetPassword(MailAddress email, Action? onSuccess, Action<Error>? onError);
     void SignInWithEmail(MailAddress email, string password, Action? onSuccess, Action<Error>? onError);
 
-    /// <summary>Changes what is given; an empty name or password and an absent address or gender stay as they are.</summary>
-    /// <param name="currentPassword">Asked for with <see cref="Error.PasswordNeeded"/> when it is to be replaced, or the address is.</param>
-    /// <param name="takesAddress">From the account that has it, with a new password that was mailed there.</param>
+    /// <summary>Changes only the given details. An empty name or password and a null address or gender stay unchanged.</summary>
+    /// <param name="currentPassword">
+    /// Needed to change an existing password or address. Without it the call fails with <see cref="Error.PasswordNeeded"/>.
+    /// </param>
+    /// <param name="takesAddress">
+    /// Takes the address from the account that has it. This needs a new password that was sent to the address.
+    /// </param>
     void UpdateDetails(
         string? displayName,
         MailAddress? newEmail,

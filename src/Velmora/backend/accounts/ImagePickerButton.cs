@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Lets the player pick a picture of their own; shows what the first one earns.</summary>
+/// <summary>Lets the player pick a photo from the device. It shows the reward for the first upload.</summary>
 public sealed class ImagePickerButton : Component
 {
     public const string Denied =
@@ -21,7 +21,7 @@ public sealed class ImagePickerButton : Component
     [Inject]
     private readonly SignalBus _signalBus = null!;
 
-    /// <summary>Receives the picked file's path.</summary>
+    /// <summary>Called with the path of the selected file.</summary>
     public event Action<string>? ImageSelectedEvent;
 
     public Label? UploadReward { get; set; }

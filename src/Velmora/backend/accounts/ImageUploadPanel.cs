@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Frames and uploads a picked photo.</summary>
+/// <summary>Lets the player crop and upload a photo.</summary>
 [Screen("Other")]
 public sealed class ImageUploadPanel : AccountPanel
 {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Offers once to keep an account that is worth something by now, and shows which other accounts lead to this player.</summary>
+/// <summary>Offers once to secure the account with an e-mail address, and shows which other accounts are linked.</summary>
 [Screen("Account")]
 public sealed class LinkAccountsPopup : Popup
 {
@@ -10,7 +10,7 @@ public sealed class LinkAccountsPopup : Popup
     [Inject]
     private readonly IConnectionManager _connectionManager = null!;
 
-    // By then a lost device would cost something.
+    // From this level on, losing the device would lose real progress.
     private const int WorthKeeping = 6;
     private const string Offered = "LinkAccountsOffered";
 
@@ -28,7 +28,9 @@ public sealed class LinkAccountsPopup : Popup
             .In(UntilDestroyed);
     }
 
-    /// <summary>Where others play too; the game's own server finds its one player by the device.</summary>
+    /// <summary>
+    /// Offers to add an e-mail address, but only once. The built-in server needs none: it finds its only player by the device.
+    /// </summary>
     public void OfferOnce()
     {
         if (

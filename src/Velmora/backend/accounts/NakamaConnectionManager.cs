@@ -27,7 +27,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     private IDisposable? _conversionData;
     private bool _ended;
 
-    /// <summary>The stored sign-in is no good any more, and the device may be another player's.</summary>
+    /// <summary>The stored sign-in is no longer valid, and signing in with the device may lead to another player.</summary>
     private bool _isGuess;
 
     public NakamaConnectionManager(
@@ -166,7 +166,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             return;
         }
         _logging.Log("Auth", "RLUnauthenticatedButPreviouslyWasWithEmailPass");
-        // Only a refusal ends the stored sign-in. Without an answer the player must not change, so the same one is tried again.
+        // Only a refusal deletes the stored sign-in. Without an answer, retry the same one, so that the player does not change.
         SignIn(email, password, null, ForgetPassword, () => TryAgain(AttemptAutoReAuth));
 
         void ForgetPassword(Error error)
@@ -178,7 +178,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
                 AttemptAutoReAuth();
                 return;
             }
-            // In the middle of a game nobody becomes somebody else without being asked.
+            // During a session, do not sign in as another player without asking.
             LoggedOutFlag = true;
             _signalBus.Fire<SignedOutSignal>();
         }
@@ -187,7 +187,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     public void AuthenticateWithDevice() =>
         _service.AuthWithDevice(reply =>
         {
-            // Once the session stands, the service makes up for the rest: with a second one the game would send itself off as another device.
+            // Once there is a session, the service retries the rest itself. Signing in again would disconnect this device as if
+            // it were another one.
             if (!_service.authenticated && (reply.IsEmpty || reply.HasErrors))
             {
                 _logging.Error(
@@ -225,7 +226,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             _ =>
             {
                 LoggedOutFlag = BecameAnother = false;
-                // The device's own first sign-in may have been cut short.
+                // The first sign-in of this device may have been interrupted.
                 _kvs.SetBool(HasAuthedKey, true);
                 emailAddress = email;
                 Password = password;
@@ -235,7 +236,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             onNoReply
         );
 
-    /// <summary>One new attempt a moment after each failed one, whether or not a screen is there to say so.</summary>
+    /// <summary>Retries once after <see cref="RetryAfter"/>, with a message to the player.</summary>
     private void TryAgain(Action attempt, string? why = null)
     {
         _retry?.Dispose();
@@ -247,7 +248,10 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
 
     // ---- signed in
 
-    /// <summary>For another player the app begins anew at once: whatever is done here until then would count for the wrong one.</summary>
+    /// <summary>
+    /// Takes over the new player id. If the player has changed, the app restarts at once: anything done until then would count
+    /// for the wrong player.
+    /// </summary>
     private void SignedIn(string playerId, bool isNew)
     {
         var otherPlayer = HasAccount && LoggedInUserID != playerId;
@@ -255,7 +259,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             (LoggedOutFlag, HasLostSaves) = (false, true);
         else if (otherPlayer && _isGuess)
             LoggedOutFlag = BecameAnother = true;
-        // There is nobody yet for whom it has to be kept.
+        // A new account has nothing to protect yet.
         else if (isNew)
             LoggedOutFlag = false;
         _isGuess = false;
@@ -263,7 +267,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         if (otherPlayer)
         {
             _notifications.Value.ClearPushRegistration();
-            // What is put aside now is still that of the player before.
+            // Reload before the new id is stored: what is saved now still belongs to the previous player.
             _signalBus.Fire<ZingwellReloadSignal>();
         }
         _kvs.SetString(IDSaveKey, playerId);
@@ -301,7 +305,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         }
         if (reply is not null)
             updateHandler(false, reply.Errors?.JSON);
-        // Without its details a player cannot start to play.
+        // The game cannot start without the account details.
         if (!_localUser.initComplete && _service.authenticated)
             TryAgain(() => LoadPlayerDetails(updateHandler));
     }
@@ -349,7 +353,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             scriptData.AddNumber("takesAddress", 1);
         request.SetScriptData(scriptData);
 
-        // With a new password that he believes was not taken, nobody could sign in again.
+        // Store the password only after the server has accepted it. Otherwise the next sign-in would fail.
         if (await _service.AskWithRetry(request).OrWhyNot(onError) == null)
             return;
         if (newEmail is not null)
@@ -401,7 +405,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         if (reply is { HasErrors: false })
         {
             RetryQueue.ForgetPlayer(deleted: LoggedInUserID);
-            // The device may sign in somebody else now, whom the player would delete too.
+            // Log out: the device may now sign in as another player, whose account a second tap would delete.
             LoggedOutFlag = true;
             _pictures.Clear();
             AppControl.Quit();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Has a new password sent to the player's address.</summary>
+/// <summary>Sends a new password to the player's e-mail address.</summary>
 [Screen("Account")]
 public sealed class ResetPasswordPopup : Popup
 {
@@ -24,8 +24,8 @@ public sealed class ResetPasswordPopup : Popup
         }
     }
 
-    /// <param name="noMail">What a player hears whose game is its own server.</param>
-    /// <param name="next">What the password is for.</param>
+    /// <param name="noMail">Message for players on the built-in server, which sends no e-mail.</param>
+    /// <param name="next">Tells the player what to do with the new password.</param>
     public static void Open(DisplayManager screens, SignalBus signals, string email, string noMail, string next = SignIn)
     {
         if (NakamaSettings.Instance.servesItself)
@@ -79,7 +79,7 @@ public sealed class ResetPasswordPopup : Popup
                 answer =>
                 {
                     Close();
-                    // The address may have been mistyped when it was saved.
+                    // Offer support: the saved address may contain a typing error.
                     if (answer == 1)
                         _displayManager.OpenPopup<ContactUsPopup>();
                 }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Asks a player without a name who they are: a guest, or someone with an account.</summary>
+/// <summary>Asks a player without a name to play as a guest or to sign in.</summary>
 [Screen("Account")]
 public sealed class SignupPanel : AccountPanel
 {
@@ -36,14 +36,13 @@ public sealed class SignupPanel : AccountPanel
     }
 
     /// <summary>
-    /// The player of this device, who has logged out, can come back with an e-mail address and a password. A game that is its own server
-    /// could not mail a forgotten password.
+    /// The player who logged out can sign in again by e-mail. The built-in server is excluded: it cannot send a new password.
     /// </summary>
     private bool HasWayBack => _connectionManager.hasEmailAddress && !NakamaSettings.Instance.servesItself;
 
     private void ShowWho()
     {
-        // After a log-out this device has signed its own player in again.
+        // After a log-out, the device may have signed in its own player again.
         var goesOn = _connectionManager.LoggedOutFlag && _service.authenticated && !HasWayBack && !string.IsNullOrEmpty(_localUser.name);
         var words = _guestButton.Label!;
         words.Text = goesOn ? $"Go on as {Label.Literal(_localUser.shortenedName)}" : "Play as a guest";
@@ -55,7 +54,8 @@ public sealed class SignupPanel : AccountPanel
     {
         if (_connectionManager.LoggedOutFlag)
         {
-            // Only a sign-in tells which account this device leads to. Without an address it would be lost with the device's id.
+            // Sign in first: only that shows which account belongs to this device. An account without an address would be lost
+            // with the device id.
             if (!_service.authenticated)
                 _connectionManager.AuthenticateWithDevice();
             else if (HasWayBack)

@@ -1,40 +1,46 @@
 namespace Velmora;
 
-/// <summary>
-/// The app's single way to the game server. Everything here is called, and answers, on the main thread.
-/// </summary>
+/// <summary>The client of the game server. Call it only on the main thread, where it also raises its events and callbacks.</summary>
 public interface IService
 {
-    /// <summary>The socket is back after it had dropped, or after the player had to sign in again.</summary>
+    /// <summary>The socket has reconnected after a drop or after a new sign-in.</summary>
     event Action? OnSocketConnect;
 
-    /// <summary>The app itself closed the socket.</summary>
+    /// <summary>The app has closed the socket itself.</summary>
     event Action? OnSocketDisconnect;
 
     event Action? OnRequestTimeout;
     event Action? OnReestablished;
 
-    /// <summary>The connect step is over, with or without a session.</summary>
+    /// <summary>Called when <see cref="Connect"/> has finished, with or without a session.</summary>
     Action? OnServiceAvailable { get; set; }
 
     /// <summary>
-    /// A sign-in has succeeded for this player id; true when it has made the account. From now on all calls count for that player; the
-    /// session is not set up yet.
+    /// A sign-in has succeeded. Gets the player id, and true if the account is new. All calls now count for this player, but the
+    /// session is not ready yet.
     /// </summary>
     event Action<string, bool>? OnSignedIn;
 
-    /// <summary>A session is set up for this player id; null after a log-out. Handlers outlive the service: remove yours.</summary>
+    /// <summary>
+    /// Called with the player id when a session is ready, and with null after a log-out. Handlers outlive the service, so remove
+    /// yours.
+    /// </summary>
     Action<string?>? OnServiceAuthenticate { get; set; }
 
     bool socketConnected { get; }
 
-    /// <summary>There is a session and it has not expired for good.</summary>
+    /// <summary>There is a session that is valid or can be renewed.</summary>
     bool authenticated { get; }
 
-    /// <summary>A session of an earlier run is stored, but the server could not be asked about it yet: connect again.</summary>
+    /// <summary>
+    /// A session from an earlier run is stored, but the server has not confirmed it yet. Call <see cref="Connect"/> again.
+    /// </summary>
     bool sessionAwaitsServer { get; }
 
-    /// <summary>Somebody has logged out, and the device has signed its own player in again. He may be playing elsewhere, where a socket here would end his game.</summary>
+    /// <summary>
+    /// The player has logged out and the device has signed in its own player again. No socket is opened, because it would
+    /// disconnect that player on another device.
+    /// </summary>
     bool isAway { get; set; }
 
     bool isOfflineMode { get; }
@@ -44,13 +50,13 @@ public interface IService
 
     void PlayOfflineMode(bool loadScene);
 
-    /// <summary>Takes up the stored session, if there is one, then raises <see cref="OnServiceAvailable"/>.</summary>
+    /// <summary>Restores the stored session, if there is one, then calls <see cref="OnServiceAvailable"/>.</summary>
     Task Connect();
 
-    /// <summary>Tells the player again, if the account is in use on another device: while the app started, nobody could hear it.</summary>
+    /// <summary>Repeats the message that the account is in use on another device. No screen could show it while the app started.</summary>
     void TellOfOtherDevice();
 
-    /// <summary>Closes the socket and starts the app again from its loader. The session stays stored.</summary>
+    /// <summary>Closes the socket and restarts the app from its loader. The session stays stored.</summary>
     void Disconnect();
 
     Task Logout();
@@ -58,15 +64,15 @@ public interface IService
     void RaiseReestablished();
 
     /// <summary>
-    /// Signs in with this device, making an account when it has none. An empty reply, or one with an error, says that it failed.
+    /// Signs in with the device id and creates an account if there is none. The reply is empty or has an error if that failed.
     /// </summary>
     void AuthWithDevice(Action<AuthenticationResponse>? responseHandler);
 
     /// <summary>
-    /// This and the following three call exactly one of their handlers. These two sign-ins have succeeded as soon as there is a
-    /// session, so their reply is empty.
+    /// Signs in by e-mail. This and the next three methods call exactly one handler. The two e-mail and Apple sign-ins succeed as
+    /// soon as there is a session, so their reply is empty.
     /// </summary>
-    /// <param name="noReplyHandler">For a server that could not be reached; without it the error handler gets that too.</param>
+    /// <param name="noReplyHandler">Called if the server cannot be reached. If null, the error handler is called instead.</param>
     void AuthWithEmail(
         string email,
         string pass,
@@ -98,10 +104,10 @@ public interface IService
     void UnlinkGoogle();
 
     /// <summary>
-    /// Sends a request and always ends, once, within half a minute, and never throws: with the reply, which may be a refusal
-    /// (<see cref="RLTypedResponse.HasErrors"/>), or with null when the server is away, in trouble or too slow. Null says nothing
-    /// about whether the call was carried out. For every caller that shows or keeps something while it waits; what the start of
-    /// the app needs is asked for with <see cref="RLConfig.AskUntilAnswered"/>.
+    /// Sends a request. Returns the reply, which may be a refusal (<see cref="RLTypedResponse.HasErrors"/>), or null if the
+    /// server is unreachable, failing or too slow. After null, the call may still have been carried out. It ends within 30
+    /// seconds and never throws. To retry until there is a reply, as the start of the app does, use
+    /// <see cref="RLConfig.AskUntilAnswered"/>.
     /// </summary>
     Task<TResponse?> Ask<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req)
         where TRequest : RLTypedRequest<TRequest, TResponse>
@@ -110,22 +116,22 @@ public interface IService
     void Send<TRequest>(RLTypedRequest<TRequest, LogEventResponse> req)
         where TRequest : RLTypedRequest<TRequest, LogEventResponse>;
 
-    /// <summary>The callback receives every reply, failures too. When no reply comes it is not called.</summary>
+    /// <summary>The callback gets every reply, including failures. It is not called if there is no reply.</summary>
     void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete)
         where TRequest : RLTypedRequest<TRequest, TResponse>
         where TResponse : RLTypedResponse;
 
-    /// <summary>A failure goes to the second callback. When no reply comes neither is called.</summary>
+    /// <summary>The second callback gets a failure. Neither is called if there is no reply.</summary>
     void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete, Action<Error>? onError)
         where TRequest : RLTypedRequest<TRequest, TResponse>
         where TResponse : RLTypedResponse;
 
-    /// <summary>Says who the player is to the game server's other addresses; null when there is no session.</summary>
+    /// <summary>A token that identifies the player to other services of the game server. Null without a session.</summary>
     Task<string?> GetToken();
 
-    /// <summary>A call over the socket whose answer nobody needs. The task fails when the call does.</summary>
+    /// <summary>Calls the server over the socket and ignores the answer. The task fails if the call fails.</summary>
     Task SendRTRequest(string requestType, string data);
 
-    /// <summary>Hands on what any reply or push may carry beside its own content: profiles, game details, instant games.</summary>
+    /// <summary>Passes on the shared data that any reply or push may contain: profiles, game details and instant games.</summary>
     void ProcessRLData(RLData? responseData);
 }

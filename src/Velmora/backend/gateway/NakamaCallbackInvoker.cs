@@ -3,13 +3,14 @@ using System.Collections.Concurrent;
 namespace Velmora;
 
 /// <summary>
-/// Brings what other threads received to the main thread: one pushed message a frame, then every queued action. Of the player's own records, which
-/// come for thousands of games when she starts, it takes some together: all news would wait half a minute behind them.
+/// Brings data from other threads to the main thread: in each frame one pushed message, then all queued actions. The player's own
+/// game records come by the thousand at the start, so several are taken per frame. Otherwise other messages would wait half a
+/// minute.
 /// </summary>
 [Service]
 public sealed class NakamaCallbackInvoker : IDisposable
 {
-    /// <summary>A game takes ten seconds for so many.</summary>
+    /// <summary>Pushed messages that may wait: about ten seconds at one per frame.</summary>
     private const int MaxWaiting = 600;
 
     private const int MaxRecords = 20;
@@ -23,16 +24,16 @@ public sealed class NakamaCallbackInvoker : IDisposable
         Log.Info("NakamaCoroutineManager: NakamaCoroutineManager Ready...");
     }
 
-    /// <summary>The service whose pushes these are; it sets itself.</summary>
+    /// <summary>The service that the pushes belong to. It sets this itself.</summary>
     public IService? Service { get; set; }
 
     public void EnqueueCallbackInvoke(MessageName messageName, RLData messageObj) => _pushes.Enqueue((messageName, messageObj));
 
     /// <summary>
-    /// While the window is put away no frame takes any. What others do meanwhile would fill the memory, and hold up all news for minutes
-    /// when the player is back. Her own records of all games come at the start alone, and stay.
+    /// Drops the waiting pushes if there are too many. A minimised window takes none, so they would fill the memory and delay
+    /// newer ones for minutes. The player's own game records stay, because the server sends them only at the start.
     /// </summary>
-    /// <returns>Whether pushes were lost.</returns>
+    /// <returns>True if pushes were dropped.</returns>
     public bool DropHeap()
     {
         if (_pushes.Count(IsLost) <= MaxWaiting)
@@ -70,7 +71,7 @@ public sealed class NakamaCallbackInvoker : IDisposable
         }
         catch (Exception e)
         {
-            Log.Error($"The records in the pushed message {push.Name} could not be taken over", e);
+            Log.Error($"The shared records in the pushed message {push.Name} could not be processed", e);
         }
         Log.Info($"******* NakamaCallbackInvoker.{push.Name}");
         PushedMessages.Create(push.Name, push.Record)?.NotifyListeners();

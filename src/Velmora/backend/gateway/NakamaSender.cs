@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Where requests find the present service. Each start from the loader puts its own here.</summary>
+/// <summary>Gives requests access to the current service. Each start from the loader sets a new one.</summary>
 public static class NakamaSender
 {
     private static IService? _service;

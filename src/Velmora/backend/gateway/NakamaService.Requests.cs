@@ -4,7 +4,7 @@ namespace Velmora;
 
 public sealed partial class NakamaService
 {
-    // Attributes that hold a password or a sign-in code without saying so in their names.
+    // Attributes that contain a password or a sign-in code, although their names do not show it.
     private static readonly string[] SecretAttributes = ["requestDetails", "authorizationCode"];
 
     private static string? _sessionRequestId;
@@ -48,7 +48,7 @@ public sealed partial class NakamaService
     }
 
     /// <summary>
-    /// Sends a copy, so that the request itself never changes and can be sent again. Whatever goes wrong ends in the log and in null.
+    /// Sends a copy of the request, so that the caller can send it again. Returns null after any failure, which is logged.
     /// </summary>
     internal async Task<RLObject?> Answer(RLRequest request)
     {
@@ -69,7 +69,7 @@ public sealed partial class NakamaService
             return null;
         try
         {
-            // Always a new one: this machine's clock need not agree on when the present one ends.
+            // Always renew: the clock of this device may be wrong, so it cannot tell when the token expires.
             await Renew(session).WaitAsync(LongestRenewal, _time);
             return session.AuthToken;
         }
@@ -95,8 +95,8 @@ public sealed partial class NakamaService
     }
 
     /// <summary>
-    /// Makes one remote call, named by the request's event key or else by its class. Null when the server reported a failure,
-    /// which the callback gets; any other failure is thrown, also when the player has signed out meanwhile.
+    /// Makes one remote call, named by the event key of the request or by its class. Returns null if the server reports a
+    /// failure, which the callback gets. Throws on any other failure, and if the player has signed out meanwhile.
     /// </summary>
     internal async Task<RLObject?> SendRPC(RLRequest request, Action<ApiResponseException>? onError = null)
     {
@@ -113,7 +113,7 @@ public sealed partial class NakamaService
         var payload = request.JSON;
         try
         {
-            // Large replies take longer to read than a frame may last.
+            // Parse on another thread: a large reply takes longer than a frame.
             var (reply, text) = await Task.Run(async () =>
                 {
                     var rpc = await Call(client, session, name, payload);
@@ -124,18 +124,18 @@ public sealed partial class NakamaService
                 })
                 .WaitAsync(LongestCall, _time);
             _socket.ServerAnswered();
-            // The next one here would get his name and his password.
+            // Drop the reply: the next player on this device would get the name and password of the previous one.
             if (HasLeft(session))
-                throw new InvalidOperationException($"Whoever has asked for '{name}' has gone");
+                throw new InvalidOperationException($"The reply to '{name}' is dropped: its player has signed out");
             if (reply is null)
-                throw new FormatException($"The reply to '{name}' is no JSON object");
+                throw new FormatException($"The reply to '{name}' is not a JSON object");
             if (reply.ContainsKey("error"))
                 Log.Error($"Nakama BACK - Error <<<<<<< response: {text}");
             else
                 Log.Info($"Nakama BACK <<<<<<< response: {text}");
             return reply;
         }
-        // However often it is sent again.
+        // A retry cannot help, so tell the player.
         catch (ApiResponseException e) when (e.StatusCode == 413)
         {
             return RLObject.FromJson("""{"error":{"message":"This is too large. Take something away, then try again."}}""");
@@ -150,7 +150,8 @@ public sealed partial class NakamaService
     }
 
     /// <summary>
-    /// Whoever was signed out in the middle of a game has none, and may have forgotten the password. The device alone can ask for a new one.
+    /// A session for a call without one. Only a password reset may use it: the player was signed out and may have forgotten the
+    /// password. It signs in with the device id.
     /// </summary>
     private async Task<ISession?> SessionToAsk(IClient client, string name)
     {
@@ -160,7 +161,10 @@ public sealed partial class NakamaService
         return await Task.Run(() => client.AuthenticateDeviceAsync(deviceId, username: null, create: true));
     }
 
-    /// <summary>Whoever deletes his account has no session any more when he hears of it, and is still here.</summary>
+    /// <summary>
+    /// The player of the session has signed out or changed. Deleting the account also ends the session, but its reply must still
+    /// arrive.
+    /// </summary>
     private bool HasLeft(ISession session) => _session is { } present ? present.UserId != session.UserId : _loggedOut;
 
     private async Task<IApiRpc> Call(IClient client, ISession session, string name, string payload)
@@ -171,7 +175,7 @@ public sealed partial class NakamaService
         }
         catch (ApiResponseException e) when (e.StatusCode == 401)
         {
-            // It was not carried out, so it may be sent again.
+            // The server did not carry out the call, so it is safe to send it again.
             await Renew(session);
             return await client.RpcAsync(session, name, payload);
         }
@@ -188,7 +192,7 @@ public sealed partial class NakamaService
                     request.AddString(name, "***");
             }
         }
-        // Whoever knows a guest's device id can sign in as that guest.
+        // Hide the device id: anyone who knows it can sign in as this guest.
         return Json.Masked(request.JSON).Replace(_device.UniqueId, "***");
     }
 
@@ -203,7 +207,7 @@ public sealed partial class NakamaService
         }
         catch (Exception e)
         {
-            Log.Error($"What came beside the reply to {request.GetType().Name} could not be taken over", e);
+            Log.Error($"The shared records in the reply to {request.GetType().Name} could not be processed", e);
         }
         Log.Info("NakamaService: OnComplete: Invoking Callback");
         if (callback is null)

@@ -4,10 +4,10 @@ namespace Velmora;
 
 public sealed partial class NakamaService
 {
-    // The country is a courtesy to the server; nobody waits long for it.
+    // The country is optional, so the sign-in does not wait longer for it.
     private static readonly TimeSpan LongestCountryLookup = TimeSpan.FromSeconds(3);
 
-    /// <summary>How a step of a sign-in ended: with a reply, or refused, or without an answer.</summary>
+    /// <summary>The result of one step of a sign-in: a reply, a refusal or no answer.</summary>
     private readonly record struct SignInEnd(AuthenticationResponse? Reply, Error? Refusal, bool NoAnswer);
 
     private string DeviceId => VelmoraPrefs.Store.GetString("userGUID", _device.UniqueId);
@@ -35,7 +35,7 @@ public sealed partial class NakamaService
             end = await Greet(request.request, Call);
         var word = end.Refusal?.errorKey switch
         {
-            // "Not now" comes with a word for the player.
+            // The server's 429 error includes a message for the player.
             "429" => end.Refusal.readableDescription,
             "401" when !authenticated => "This server does not take the game's key.",
             _ => null,
@@ -58,7 +58,7 @@ public sealed partial class NakamaService
             .SetPassword(pass)
             .SetScriptData(new RLRequestData().AddObject("segments", Segments()));
         const string Call = "AuthenticateEmailAsync";
-        // This device stays a way into the account when its player changes the password here.
+        // Name the device, so that it can still sign in after the player changes the password here.
         var vars = new Dictionary<string, string> { ["device"] = DeviceId };
         var end = await SignIn(Call, client => client.AuthenticateEmailAsync(email, pass, username: null, create: false, vars));
         Report(end, responseHandler, errorHandler, noReplyHandler);
@@ -84,7 +84,7 @@ public sealed partial class NakamaService
                 {
                     return await client.AuthenticateAppleAsync(infoIDToken, username: null, create: false);
                 }
-                // An identity that the server does not know yet becomes one more way into the present account.
+                // Link an Apple account that the server does not know yet to the current account.
                 catch (ApiResponseException e) when (e.StatusCode == 404 && current is not null)
                 {
                     await client.LinkAppleAsync(current, infoIDToken);
@@ -153,7 +153,7 @@ public sealed partial class NakamaService
             errorHandler?.Invoke(end.Refusal ?? Error.NoReply);
     }
 
-    /// <summary>Makes a session. Whatever becomes of the rest, it stands.</summary>
+    /// <summary>Creates a session. It stays valid even if the next steps fail.</summary>
     private async Task<SignInEnd> SignIn(string call, Func<IClient, Task<ISession>> authenticate)
     {
         Log.Info($"MIGR: {nameof(NakamaService)}: OUT >>>> {call}...");
@@ -181,17 +181,17 @@ public sealed partial class NakamaService
         return new(new AuthenticationResponse(null), null, false);
     }
 
-    // What the server was told about this client, when no answer came.
+    // The description of this client that the server has not confirmed yet, or null.
     private RLRequest? _unheard;
 
-    /// <summary>Tells the server about this client, then sets the session up.</summary>
+    /// <summary>Describes this client to the server, then sets up the session.</summary>
     private async Task<SignInEnd> Greet(RLRequest template, string call)
     {
         if (_session is { Created: true })
             template.AddObject("scriptData", new RLRequestData().AddBoolean("newPlayer", true));
 
         var end = await PostAuthenticate(template.AddString("@class", ".PostAuthentication"), call);
-        // What is missing is made up for a little later.
+        // Retry the missing steps later.
         _unheard = end.Reply is null ? template : null;
         if (end.Reply is null)
             SetUpLater();
@@ -220,13 +220,13 @@ public sealed partial class NakamaService
         return failure is ApiResponseException refusal ? Refused(refusal) : new(null, null, NoAnswer: true);
     }
 
-    // A server in trouble has no reason to give.
+    // The message of a server error (5xx) is no use to the player.
     private static SignInEnd Refused(ApiResponseException e) =>
         new(null, e.StatusCode >= 500 ? null : Error.FormNKApiResponseException(e), NoAnswer: !IsRefusal(e));
 
     /// <summary>
-    /// The server said no, as opposed to being in trouble itself or to "not now" (429). An account whose password others have guessed at too
-    /// often may be closed here for weeks, which is a no.
+    /// The server refused the sign-in for good. Server errors and rate limits (429) do not count, except for an account that is
+    /// locked after too many wrong passwords, which may last for weeks.
     /// </summary>
     private static bool IsRefusal(ApiResponseException e) =>
         e is { StatusCode: >= 400 and < 500 and not 429 } or { StatusCode: 429, GrpcStatusCode: Unauthenticated };

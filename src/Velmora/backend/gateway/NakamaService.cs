@@ -6,9 +6,7 @@ using Socket = Nakama.Socket;
 
 namespace Velmora;
 
-/// <summary>
-/// The client of the game server: its session, its requests and its sign-ins. One lives from a start of the loader to the next.
-/// </summary>
+/// <summary>The client of the game server: session, requests and sign-ins. Each start of the loader creates a new one.</summary>
 [Service(typeof(IService))]
 public sealed partial class NakamaService : IService, IDisposable
 {
@@ -21,21 +19,22 @@ public sealed partial class NakamaService : IService, IDisposable
         Unauthenticated = 16;
     internal const double RetryAfter = 2.5;
 
-    /// <summary>Without a reply for so long a call is over.</summary>
+    /// <summary>Timeout of a call.</summary>
     internal static readonly TimeSpan LongestCall = TimeSpan.FromSeconds(HostTimeout);
 
-    // Pictures follow it, which take long themselves.
+    // Timeout for renewing a token. It is short because the picture transfers that follow take long themselves.
     private static readonly TimeSpan LongestRenewal = TimeSpan.FromSeconds(10);
 
-    // The player is waiting; a server that does not answer may hear of it late or never.
+    // The player is waiting. If the server does not answer, it may learn of the log-out late or never.
     private static readonly TimeSpan LongestLogout = TimeSpan.FromSeconds(2);
 
-    // Connections of all services of this process are kept open and shared.
+    // All services of this process share these connections.
     private static readonly HttpClient Http = new(
         new SocketsHttpHandler
         {
             AutomaticDecompression = System.Net.DecompressionMethods.GZip,
-            // A café may answer for the server until its guest has signed in, and stay at the other end of a line that is kept open.
+            // Reconnect regularly: the login page of a public Wi-Fi may have answered in place of the server and kept the
+            // connection.
             PooledConnectionLifetime = TimeSpan.FromMinutes(1),
             ConnectCallback = OpenConnection,
             SslOptions = new() { RemoteCertificateValidationCallback = IsTrusted },
@@ -43,7 +42,7 @@ public sealed partial class NakamaService : IService, IDisposable
     )
     {
         Timeout = Timeout.InfiniteTimeSpan,
-        // All that a player has made is shorter. On a strange line somebody else may answer, without end.
+        // No data of a player is larger. On an untrusted network, a reply could otherwise be endless.
         MaxResponseContentBufferSize = 50 * 1024 * 1024,
     };
     private static readonly HttpRequestAdapter Calls = new(Http);
@@ -59,7 +58,8 @@ public sealed partial class NakamaService : IService, IDisposable
     private IClient? _client;
     private ISession? _session;
 
-    // The server has just made the session and yet it looks expired: from now on only the server can say when it ends.
+    // A new session from the server looks expired by the clock of this device. From now on, only the server decides when a
+    // session ends.
     private bool _clockIsFast;
     private IDisposable? _setUpAgain;
     private ISession? _withoutSocket;
@@ -102,18 +102,18 @@ public sealed partial class NakamaService : IService, IDisposable
         };
     }
 
-    /// <summary>How the client library is set up; tests put a scripted server here.</summary>
+    /// <summary>Creates the client library. Tests replace the server here.</summary>
     internal Func<ClientSettings, IClient> NewClient { get; init; } =
         static settings => new Client(settings.scheme, settings.hostAddress, settings.port, settings.serverKey, Calls)
         {
             Timeout = HostTimeout,
-            // A call that was lost may still have been carried out: whether to send it again is its caller's decision.
+            // Never retry automatically: a call without a reply may have been carried out. The caller decides.
             GlobalRetryConfiguration = new RetryConfiguration(baseDelayMs: 500, maxRetries: 0),
         };
 
     internal Func<IClient, ISocket> NewSocket { get; init; } = static client => Socket.From(client, new SocketLine(Http));
 
-    /// <summary>The slot behind <see cref="OnServiceAuthenticate"/>, shared by every service of the process.</summary>
+    /// <summary>Stores the handlers of <see cref="OnServiceAuthenticate"/> for all services of the process.</summary>
     public static Action<string?>? NakamaAuthenticated { get; set; }
 
     public Action? OnServiceAvailable { get; set; }
@@ -136,7 +136,7 @@ public sealed partial class NakamaService : IService, IDisposable
         remove => _socket.Closed -= value;
     }
 
-    /// <summary>The server was there, but by this device's date its certificate is not valid yet or not any more.</summary>
+    /// <summary>The server was reached, but its certificate is not valid at the date of this device.</summary>
     public static bool IsDateInDoubt { get; private set; }
 
     public bool socketConnected => _socket.IsConnected;
@@ -203,7 +203,7 @@ public sealed partial class NakamaService : IService, IDisposable
         }
         catch (Exception e)
         {
-            Log.Warn($"[NakamaService] The stored session could not be taken up yet: {e.Message}");
+            Log.Warn($"[NakamaService] The stored session could not be restored and will be tried again: {e.Message}");
         }
         if (!_ended)
             OnServiceAvailable?.Invoke();
@@ -251,7 +251,7 @@ public sealed partial class NakamaService : IService, IDisposable
         SocketClose();
     }
 
-    /// <summary>Closes the socket for good, without waiting; false when none was connected.</summary>
+    /// <summary>Closes the socket for good, without waiting. Returns false if none was connected.</summary>
     public bool SocketClose()
     {
         Log.Info($"MIGR: {nameof(NakamaService)}: SocketClose");
@@ -279,7 +279,9 @@ public sealed partial class NakamaService : IService, IDisposable
         return errors == SslPolicyErrors.None;
     }
 
-    /// <summary>The token of a session lasts a short while only; as long as it can be renewed the player stays signed in.</summary>
+    /// <summary>
+    /// The session can still be used. Its token expires quickly, but the player stays signed in as long as it can be renewed.
+    /// </summary>
     private static bool IsGood(ISession session) => !session.HasExpired(DateTime.UtcNow) || !session.HasRefreshExpired(DateTime.UtcNow);
 
     private void StoreTokens(ISession session)
@@ -289,8 +291,8 @@ public sealed partial class NakamaService : IService, IDisposable
     }
 
     /// <summary>
-    /// Gives a session a new token. The server refuses calls whose token has run out by its own clock; when it refuses a new one
-    /// too, the session is over, and the player signs in anew.
+    /// Renews the token of a session. The server rejects tokens that have expired by its own clock. If it also refuses the
+    /// renewal, the session is over and the player must sign in again.
     /// </summary>
     private async Task Renew(ISession session)
     {
@@ -315,7 +317,9 @@ public sealed partial class NakamaService : IService, IDisposable
         OnServiceAvailable?.Invoke();
     }
 
-    /// <summary>The game server itself says so. A proxy that lets nothing through may answer with any status.</summary>
+    /// <summary>
+    /// The game server itself rejects the session. The gRPC status is needed because a proxy may answer with any HTTP status.
+    /// </summary>
     private static bool EndsSession(ApiResponseException e) => e is { StatusCode: 401, GrpcStatusCode: Unauthenticated };
 
     private async Task RestoreSession(IClient client)
@@ -326,7 +330,7 @@ public sealed partial class NakamaService : IService, IDisposable
             var stored = Session.Restore(_secrets.Get(AuthTokenKey), _secrets.Get(RefreshTokenKey));
             session = await Task.Run(() => client.SessionRefreshAsync(stored));
         }
-        // Trouble on the way says nothing about the tokens.
+        // A network failure does not mean that the tokens are invalid.
         catch (ApiResponseException e) when (EndsSession(e))
         {
             Log.Warn("[NakamaService] Refresh Session Failed");
@@ -342,13 +346,13 @@ public sealed partial class NakamaService : IService, IDisposable
     }
 
     /// <summary>
-    /// What follows every sign-in and every restored session: new request ids, a new socket, then the news. Without a socket the
-    /// session is not ready for use, so it is tried again until it is.
+    /// Sets up every new or restored session: request ids, the socket, then the latest data. Retries until there is a socket,
+    /// because the session is not ready without one.
     /// </summary>
     private async Task OnAuthenticated()
     {
         _setUpAgain?.Dispose();
-        // The app begins anew when another player has signed in.
+        // The app restarts after another player has signed in.
         if (_session is not { } session || _ended)
             return;
         Log.Info(
@@ -389,7 +393,7 @@ public sealed partial class NakamaService : IService, IDisposable
         }
     }
 
-    /// <summary>Every handler hears it, also when one before it failed: the start waits for some of them.</summary>
+    /// <summary>Calls every handler, even if an earlier one fails: the start of the app waits for some of them.</summary>
     private void TellOfPlayer(string? id)
     {
         foreach (var handler in Delegate.EnumerateInvocationList(OnServiceAuthenticate))

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Where a game server is reached.</summary>
+/// <summary>Address and key of a game server.</summary>
 public sealed class ClientSettings
 {
     public string scheme = "";
@@ -12,7 +12,7 @@ public sealed class ClientSettings
 
     public ClientSettings() { }
 
-    /// <summary>Somebody has copied the values from a message or a browser.</summary>
+    /// <summary>Cleans up values that were copied from a message or a browser.</summary>
     internal void Tidy()
     {
         (hostAddress, serverKey) = ((hostAddress ?? "").Trim().TrimEnd('/'), (serverKey ?? "").Trim());
@@ -33,8 +33,8 @@ public sealed class ClientSettings
 }
 
 /// <summary>
-/// The build's server stages. The values come from the settings file NakamaSettings.json; an environment variable named
-/// VELMORA_ and the member takes the place of a single one. No key stands in the code.
+/// The game servers of this build. Values come from NakamaSettings.json. An environment variable overrides a single one: VELMORA_
+/// and the name of the member. Never put keys into the code.
 /// </summary>
 public sealed class NakamaSettings
 {
@@ -55,20 +55,21 @@ public sealed class NakamaSettings
     public string defaultServerKey = "";
     public ClientSettings customClientSettings = new();
 
-    /// <summary>The server runs inside this program: nobody sends the mails that it writes.</summary>
+    /// <summary>The server runs inside this program. It cannot send e-mail.</summary>
     [JsonIgnore]
     public bool servesItself;
 
     /// <summary>
-    /// Why the file counts for nothing. The game asks to have it put right: on a server of its own its player would be somebody else.
+    /// Why the settings file is invalid, or null. The game asks to correct it instead of starting its built-in server, where the
+    /// player would have another account.
     /// </summary>
     [JsonIgnore]
     public string? Fault { get; private set; }
 
-    /// <summary>Lets the test launcher ask the server without a session.</summary>
+    /// <summary>Key with which the test launcher calls the server without a session.</summary>
     public string httpKey = "";
 
-    /// <summary>Answers a GET with the caller's country; empty: nobody is asked.</summary>
+    /// <summary>URL that returns the caller's country for a GET request. If empty, no country is looked up.</summary>
     public string countryLookupAddress = "";
 
     public static NakamaSettings Instance
@@ -81,7 +82,7 @@ public sealed class NakamaSettings
         set => _instance = value;
     }
 
-    /// <summary>The next look reads the file anew.</summary>
+    /// <summary>Makes the next access read the file again.</summary>
     public static void Forget() => _instance = null;
 
     public static bool PreviewBuild

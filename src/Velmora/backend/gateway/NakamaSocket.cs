@@ -3,20 +3,20 @@ using Nakama;
 namespace Velmora;
 
 /// <summary>
-/// The realtime socket of a session: opened by the service, opened again when it drops, and the intake of pushed messages.
-/// Its events come from the library's own thread and are brought to the main thread; only the messages are read where they arrive.
+/// The realtime socket of a session. Opens it, reopens it after a drop and receives pushed messages. The library raises its
+/// events on its own thread. Messages are parsed there, and everything else is moved to the main thread.
 /// </summary>
 internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signals, TimeProvider time)
 {
     private const int ConnectTimeout = 30;
     private const int OtherDeviceCode = -7;
-    private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(2);
+    private static readonly TimeSpan CloseTimeout = TimeSpan.FromSeconds(2);
 
-    /// <summary>Whoever has pressed nothing for longer may have gone on at another device.</summary>
-    private static readonly TimeSpan LongestRest = TimeSpan.FromMinutes(1);
+    /// <summary>After a longer time without input, the player may have switched to another device.</summary>
+    private static readonly TimeSpan MaxIdle = TimeSpan.FromMinutes(1);
     private static readonly int[] RestoreWaits = [0, 10, 10, 30, 30, 30, 60, 60, 60, 60];
 
-    // Calls start one after the other: what happened first is told first.
+    // Run calls one after the other, so that the server gets them in order.
     private readonly TaskFactory _calls = new(new ConcurrentExclusiveSchedulerPair().ExclusiveScheduler);
 
     private volatile ISocket? _active;
@@ -25,27 +25,27 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
 
     private TaskCompletionSource _answer = new();
 
-    // All attempts to restore a dropped socket failed.
+    // All attempts to restore a dropped socket have failed.
     private bool _atRest;
 
-    // Grows whenever the app opens or closes the socket itself: a restoration of an older age stops.
+    // Increases whenever the app opens or closes the socket itself. Older attempts to restore it then stop.
     private int _age;
 
-    /// <summary>There is a socket again. What was pushed since the one before is lost, whoever had closed that.</summary>
+    /// <summary>A new socket has replaced an earlier one. Messages that were pushed in between are lost.</summary>
     public event Action? Restored;
 
     public event Action? Closed;
 
     public Func<ISocket> Create { get; set; } = () => throw new InvalidOperationException("There is no client yet");
 
-    /// <summary>The session, as long as it is good.</summary>
+    /// <summary>Returns the session, or null if it is not valid.</summary>
     public Func<ISession?> Session { get; set; } = () => null;
 
-    /// <summary>Gives a session a new token. Calls do so by themselves, sockets do not.</summary>
+    /// <summary>Renews the token of a session. Sockets do not do that themselves, unlike calls.</summary>
     public Func<ISession, Task> Renew { get; set; } = _ => Task.CompletedTask;
     public bool IsConnected => _active is { IsConnected: true };
 
-    /// <summary>Opens a new socket in the place of the present one; false when the server could not be reached or refused.</summary>
+    /// <summary>Replaces the current socket with a new one. Returns false if the server cannot be reached or refuses.</summary>
     public async Task<bool> Open()
     {
         var age = ++_age;
@@ -54,17 +54,19 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         {
             Log.Info($"MIGR: {nameof(NakamaService)}: Closing and disposing socket... ");
             _active = null;
-            await Farewell(old);
+            await CloseQuietly(old);
         }
-        // The app also begins anew by itself, as when the computer wakes, and signs in anew when its session is over.
-        var isInUse = (App.Clock.UtcNow - App.Host.LastPress).Duration() < LongestRest;
+        // The app also reconnects by itself, for example after the computer wakes or when the session has expired.
+        var isInUse = (App.Clock.UtcNow - App.Host.LastPress).Duration() < MaxIdle;
         return age == _age && await Connect(age, isInUse ? "en" : "again");
     }
 
-    /// <summary>The app has begun without one: whatever is pushed until the first is missing.</summary>
+    /// <summary>
+    /// Remembers that the app started without a socket, so that the first one counts as restored: pushes before it are missing.
+    /// </summary>
     public void Miss() => _wasOpen = true;
 
-    /// <summary>Closes the socket for good, without waiting; false when none was connected.</summary>
+    /// <summary>Closes the socket for good, without waiting. Returns false if none was connected.</summary>
     public bool Close()
     {
         _age++;
@@ -73,7 +75,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             return false;
         _active = null;
         var connected = old.IsConnected;
-        _ = Farewell(old);
+        _ = CloseQuietly(old);
         if (connected)
         {
             Closed?.Invoke();
@@ -87,7 +89,10 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             ? _calls.StartNew(() => socket.RpcAsync(function, data)).Unwrap()
             : Task.FromException(new InvalidOperationException("There is no socket"));
 
-    /// <param name="word">The server takes "again" for a game that comes back by itself: another device that is in use by now goes on.</param>
+    /// <param name="word">
+    /// "en" if the player is active here. "again" for an automatic reconnect, which must not disconnect another device that is in
+    /// use.
+    /// </param>
     private async Task<bool> Connect(int age, string word)
     {
         if (Session() is not { } session)
@@ -110,12 +115,12 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         {
             Log.Warn($"Nakama Error: {e.Message}, OnAuthenticated: ConnectAsync");
             if (e is not ApiResponseException)
-                _ = Doubt(session);
+                _ = CheckSession(session);
             return false;
         }
         if (age != _age)
         {
-            _ = Farewell(socket);
+            _ = CloseQuietly(socket);
             return false;
         }
         if (!socket.IsConnected)
@@ -128,8 +133,8 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         return true;
     }
 
-    /// <summary>A socket does not say why it was refused. Only a server that can be reached tells that the session is over.</summary>
-    private async Task Doubt(ISession session)
+    /// <summary>Checks if the session is still valid. A refused socket gives no reason, so try to renew the token.</summary>
+    private async Task CheckSession(ISession session)
     {
         try
         {
@@ -141,21 +146,21 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         }
     }
 
-    private static async Task Farewell(ISocket socket)
+    private static async Task CloseQuietly(ISocket socket)
     {
         try
         {
-            await Task.Run(socket.CloseAsync).WaitAsync(LongestFarewell);
+            await Task.Run(socket.CloseAsync).WaitAsync(CloseTimeout);
         }
         catch (Exception e)
         {
-            Log.Info($"A socket did not close in good order: {e.Message}");
+            Log.Info($"A socket could not be closed properly: {e.Message}");
         }
     }
 
     private async void OnClosed(ISocket socket)
     {
-        // The farewell of an older socket says nothing about the present one.
+        // Ignore the close event of an older socket.
         if (socket != _active)
             return;
         Log.Info("NakamaService: Socket Closed...");
@@ -164,7 +169,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             await Restore();
     }
 
-    /// <summary>A server that answers can be reached again: a socket that is being restored, or could not be, waits no longer.</summary>
+    /// <summary>Call this after any reply of the server: a dropped socket then reconnects at once.</summary>
     public void ServerAnswered()
     {
         if (_atRest)
@@ -209,9 +214,9 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             pushes.EnqueueCallbackInvoke(kind, record);
         else
             Log.Warn($"The pushed message {extCode ?? type} is dropped: no row in a *.messages file delivers it");
-        // With a line that breaks off, the game asks how things stand.
+        // Close the socket after dropping messages. When it reconnects, the game asks for the current state.
         if (pushes.DropHeap())
-            _ = Farewell(socket);
+            _ = CloseQuietly(socket);
     }
 
     private void OnOtherDevice(ISocket socket)
@@ -223,7 +228,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         TellOfOtherDevice();
     }
 
-    /// <summary>Nothing happens as long as the account is in use here alone.</summary>
+    /// <summary>Tells the player that the account is in use on another device. Does nothing otherwise.</summary>
     public void TellOfOtherDevice()
     {
         if (!_givenUp)
@@ -237,7 +242,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
                 {
                     if (answer == 0)
                         AppControl.Quit();
-                    // A page that opens closes the question unread.
+                    // Ask again: the question closes without an answer when another screen opens.
                     else
                         TellOfOtherDevice();
                 }

@@ -2,7 +2,7 @@ namespace Velmora;
 
 public static class RLUtility
 {
-    /// <summary>Null when the reply is a success, else its error; a time-out is announced to the whole app.</summary>
+    /// <summary>The error of the reply, or null if it is a success. A timeout is also announced to the whole app.</summary>
     public static Error? IsResponseOK(IService service, RLTypedResponse response)
     {
         if (!response.HasErrors)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Remembers when requests were sent and answered, to show in the log what else was under way when one failed.</summary>
+/// <summary>Records when requests were sent and answered. After a failure, the log shows which others were running.</summary>
 internal sealed class RequestMonitor
 {
     private sealed class Info

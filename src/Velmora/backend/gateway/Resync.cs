@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Much of what the server tells by itself it tells only once, when it changes: goals, the league, the calendar. What it told while the
-/// line was down nobody heard, so it is asked to tell all of it again. By the same socket, it comes in its order.
+/// Asks the server for missed updates after a reconnect. It pushes changes of goals, the league or the calendar only once. The
+/// request uses the socket, so that the answers arrive in the right order.
 /// </summary>
 [Service(Eager = true)]
 public sealed class Resync : IDisposable
@@ -25,8 +25,8 @@ public sealed class Resync : IDisposable
         }
         catch (Exception e)
         {
-            // The line is down again: when it is back, so is the question.
-            Log.Info($"The missed news could not be asked for: {e.Message}");
+            // The connection has dropped again. The next reconnect repeats the request.
+            Log.Info($"Missed updates are requested again after the next reconnect: {e.Message}");
         }
     }
 }

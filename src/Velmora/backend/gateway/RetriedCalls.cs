@@ -1,21 +1,21 @@
 namespace Velmora;
 
 /// <summary>
-/// For calls that the server carries out once, however often it hears of them: it is asked again while the player waits, so that a
-/// lost reply leaves nothing done that he was told had failed.
+/// Retries calls that the server carries out only once, even if it gets them several times. A lost reply then does not look like
+/// a failure to the player.
 /// </summary>
 public static class RetriedCalls
 {
     private const int Tries = 3;
     private const double Pause = 1;
 
-    /// <summary>A line that hangs has been waited for long enough.</summary>
+    /// <summary>Seconds after which no further try starts.</summary>
     private const double Patience = 20;
 
-    /// <summary>Whoever has waited since then is asked to wait for no further call.</summary>
+    /// <summary>The player has waited too long since then for another call.</summary>
     public static bool IsTooLong(double since) => App.Clock.RawTime > since + Patience;
 
-    /// <summary>The reply, or null when none came.</summary>
+    /// <summary>The reply, or null if every try has failed.</summary>
     public static Task<TResponse?> AskWithRetry<TRequest, TResponse>(this IService service, RLTypedRequest<TRequest, TResponse> request)
         where TRequest : RLTypedRequest<TRequest, TResponse>
         where TResponse : RLTypedResponse => App.Host.Promise(AskUntilAnswered(service, request));
@@ -35,7 +35,7 @@ public static class RetriedCalls
             if (i == Tries || IsTooLong(start))
                 return null;
             await Task.Delay(TimeSpan.FromSeconds(Pause), App.Timers);
-            // Nothing is done in another's name.
+            // Never repeat a call for another player.
             if (service.userId != player)
                 return null;
         }

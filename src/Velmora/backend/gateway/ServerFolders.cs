@@ -4,15 +4,15 @@ using System.Text;
 namespace Velmora;
 
 /// <summary>
-/// Keeps apart what the game saves for its own server and for each that it joins. Whoever runs one learns what signs a player in there: with the
-/// same device and password he would have her accounts on all others.
+/// Gives each server its own folder for saved data. The operator of a server can read the device id and password that players
+/// sign in with. If these were the same everywhere, the operator could use the players' accounts on other servers.
 /// </summary>
 public static class ServerFolders
 {
-    // The last one tells whose they are.
+    // Move the preferences last: they tell which player the other files belong to.
     private static readonly string[] Saves = ["data", "secrets", "secrets.key", "preferences"];
 
-    /// <param name="all">The game's own server uses these themselves.</param>
+    /// <param name="all">The folders of the built-in server.</param>
     public static AppFolders Choose(AppFolders all, ClientSettings server)
     {
         if (server.serverKey.Length == 0)
@@ -24,8 +24,8 @@ public static class ServerFolders
     }
 
     /// <summary>
-    /// A machine at home gets another number by itself, and in two homes two may have the same: there the key tells which one it is. Its players
-    /// know it, but what is sent without encryption keeps nothing from them anyway.
+    /// Folder name for a server. A server at home may get a new address, and two homes may use the same one, so without HTTPS the
+    /// key identifies it. Its players know the key, but an unencrypted connection protects nothing from them anyway.
     /// </summary>
     private static string NameOf(ClientSettings server) =>
         server.scheme == "https"
@@ -33,12 +33,12 @@ public static class ServerFolders
             : "key-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(server.serverKey)))[..16];
 
     /// <summary>
-    /// Before servers were kept apart, whoever had joined one played there with the app's own saves, and finds all as it was. The device also
-    /// signs in who has played on both.
+    /// Moves saves from the time before servers had folders of their own. A player who had joined a server then finds everything
+    /// as before. The device id is copied too, for players who used both servers.
     /// </summary>
     private static void BringAlong(AppFolders all, string servers, string name)
     {
-        // Goes on where a killed process left off.
+        // Continue a move that was interrupted.
         var next = servers + ".new";
         var folder = Directory.CreateDirectory(Path.Combine(next, name)).FullName;
         SafeFile.Write(Path.Combine(folder, "device"), all.DeviceId, ownerOnly: true);
@@ -53,7 +53,7 @@ public static class ServerFolders
         Directory.Move(next, servers);
     }
 
-    /// <summary>Whether their player is one of the game's own server.</summary>
+    /// <summary>The saves belong to a player of the built-in server.</summary>
     private static bool AreOfOwnServer(AppFolders all)
     {
         var server = Path.Combine(all.Root, "server");
@@ -61,7 +61,7 @@ public static class ServerFolders
             return false;
         using var preferences = new Preferences(Path.Combine(all.Root, "preferences"));
         var player = preferences.GetString("LoggedInUserID");
-        // What was saved last may lie beside the database.
+        // Also search the files beside the database, which hold the latest changes.
         return player.Length == 0
             || Directory
                 .EnumerateFiles(server, "game.db*")

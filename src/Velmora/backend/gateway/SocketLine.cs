@@ -4,8 +4,9 @@ using Nakama;
 namespace Velmora;
 
 /// <summary>
-/// The line of one realtime socket. It is opened as calls are, and trusts whom they trust. The library's own wants the list of withdrawn
-/// certificates besides: a game that cannot fetch it, or whose date is some days ahead, would never be let in.
+/// The connection of one realtime socket. It uses the HTTP client of all other calls and so the same certificate check. The
+/// library's own adapter also downloads certificate revocation lists. It never connects if that fails or if the date of the
+/// device is some days ahead.
 /// </summary>
 internal sealed class SocketLine(HttpClient http) : ISocketAdapter
 {
@@ -66,7 +67,7 @@ internal sealed class SocketLine(HttpClient http) : ISocketAdapter
         }
         catch (Exception e) when (e is WebSocketException or OperationCanceledException or ObjectDisposedException)
         {
-            // The line broke, or the game has left.
+            // The connection has dropped or the game has closed it.
         }
         _socket.Dispose();
         Closed?.Invoke("");

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A call of one of the game's own server functions. The functions stand in server.messages.</summary>
+/// <summary>Calls one of the game's own server functions, which are listed in server.messages.</summary>
 public abstract class EventRequest<TRequest> : RLTypedRequest<TRequest, LogEventResponse>
     where TRequest : EventRequest<TRequest>
 {
@@ -10,7 +10,7 @@ public abstract class EventRequest<TRequest> : RLTypedRequest<TRequest, LogEvent
     public override LogEventResponse BuildResponse(RLObject reply) => new(reply);
 }
 
-/// <summary>The same call within a challenge.</summary>
+/// <summary>Calls a server function within a challenge.</summary>
 public abstract class ChallengeEventRequest<TRequest> : RLTypedRequest<TRequest, LogChallengeEventResponse>
     where TRequest : ChallengeEventRequest<TRequest>
 {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What is left of the older connection, which is never opened.</summary>
+/// <summary>The remains of an older connection, which is never opened.</summary>
 public static class RL
 {
     static RL()

@@ -8,8 +8,8 @@ public interface IRLData
 }
 
 /// <summary>
-/// One JSON object of the game server: a map that keeps its key order, with typed getters.
-/// A getter never fails: a missing key or a value of another kind gives null.
+/// One JSON object of the game server, with typed getters and a fixed key order. A getter returns null if the key is missing or
+/// the value has another type.
 /// </summary>
 public class RLData : IRLData
 {
@@ -19,10 +19,10 @@ public class RLData : IRLData
 
     public RLData() => _data = [];
 
-    /// <summary>A second view of the same data, not a copy.</summary>
+    /// <summary>Shares the data of the wrapper. Does not copy it.</summary>
     public RLData(RLData wrapper) => _data = wrapper._data;
 
-    /// <summary>Copies the entries; maps among the values become records, at any depth.</summary>
+    /// <summary>Copies the entries. Nested maps become records.</summary>
     public RLData(IDictionary<string, object?> map)
     {
         _data = new(map.Count);
@@ -85,7 +85,7 @@ public class RLData : IRLData
 
     public RLData? GetRLData(string key) => GetObject(key);
 
-    /// <summary>The stored list itself, its elements as they were read: objects are raw maps.</summary>
+    /// <summary>The stored list itself. Objects in it are raw maps.</summary>
     public List<object?>? GetObjectList(string key) => Get(key) as List<object?>;
 
     public List<RLData>? GetRLDataList(string key) => GetObjectList(key)?.Select(ToRecord).OfType<RLData>().ToList();
@@ -120,12 +120,12 @@ public class RLData : IRLData
             _ => null,
         };
 
-    // 2^63 is the first double beyond a 64-bit integer; the comparisons are false for not-a-number too.
+    // 2^63 is the first double above the range of a long. NaN fails both comparisons.
     private static long? Round(double number) =>
         Math.Round(number) is >= -9223372036854775808.0 and < 9223372036854775808.0 ? (long)Math.Round(number) : null;
 }
 
-/// <summary>A record that is being filled. Setting a key again keeps its place in the order.</summary>
+/// <summary>A writable record. Setting a key again keeps its position.</summary>
 public class RLRequestData : RLData
 {
     public RLRequestData() { }
@@ -148,7 +148,7 @@ public class RLRequestData : RLData
     public RLRequestData AddDate(string key, DateTime value) =>
         Add(key, value.ToUniversalTime().ToString(DatePattern, CultureInfo.InvariantCulture));
 
-    /// <summary>Shares the record's map: later changes to the record show here too.</summary>
+    /// <summary>Adds the record's own map, so later changes to the record show here too.</summary>
     public RLRequestData AddObject(string key, RLData value) => Add(key, value.BaseData);
 
     public RLRequestData AddStringList(string key, IList<string> value) => Add(key, value);
@@ -159,7 +159,7 @@ public class RLRequestData : RLData
         where T : struct => Add(key, value);
 }
 
-/// <summary>A record that names its own class.</summary>
+/// <summary>A record with an "@class" entry.</summary>
 public class RLObject : RLRequestData
 {
     public RLObject(string type) => Add("@class", type);
@@ -169,6 +169,6 @@ public class RLObject : RLRequestData
 
     public string? Type => GetString("@class");
 
-    /// <summary>The object in the text, or null when the text holds anything else.</summary>
+    /// <summary>Parses the text. Null if it is not a JSON object.</summary>
     public static RLObject? FromJson(string? text) => RLJson.From(text) is IDictionary<string, object?> map ? new RLObject(map) : null;
 }

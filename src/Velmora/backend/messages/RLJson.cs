@@ -6,8 +6,8 @@ using System.Text;
 namespace Velmora;
 
 /// <summary>
-/// Reads and writes the JSON of the game server. Objects become ordered maps, arrays lists and every number a double.
-/// The reader is lenient: what it cannot read is null, it never throws.
+/// Reads and writes the JSON of the game server. Objects become ordered maps, arrays become lists and numbers become doubles. The
+/// reader never throws: invalid text gives null.
 /// </summary>
 public static class RLJson
 {
@@ -42,7 +42,7 @@ public static class RLJson
             case IEnumerable list:
                 WriteList(json, list);
                 break;
-            // JSON has no words for infinity and not-a-number.
+            // JSON cannot express infinity and NaN.
             case double number when !double.IsFinite(number):
                 json.Append("null");
                 break;
@@ -142,7 +142,7 @@ public static class RLJson
             return _unreadable ? null : value;
         }
 
-        /// <param name="known">False when the text ended or held a word that is no JSON.</param>
+        /// <param name="known">False if the text has ended or contains an invalid word.</param>
         private object? ReadValue(out bool known)
         {
             known = true;
@@ -306,7 +306,7 @@ public static class RLJson
             return _at < text.Length ? text[_at] : End;
         }
 
-        /// <summary>Ends the reading at once; the whole text counts as unreadable.</summary>
+        /// <summary>Stops reading. The whole text counts as invalid.</summary>
         private void GiveUp()
         {
             _unreadable = true;

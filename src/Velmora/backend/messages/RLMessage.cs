@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A message the server pushed. Each kind has a listener slot that holds any number of handlers.</summary>
+/// <summary>A message that the server has pushed. Each kind has its own listeners.</summary>
 public abstract class RLMessage(RLData record) : RLTypedResponse(record)
 {
     private static readonly Dictionary<string, Func<RLData, RLMessage>> Registered = [];
@@ -9,7 +9,7 @@ public abstract class RLMessage(RLData record) : RLTypedResponse(record)
 
     public abstract void NotifyListeners();
 
-    /// <summary>Every handler gets the message, also when one before it failed.</summary>
+    /// <summary>Calls every handler, even if an earlier one fails.</summary>
     protected static void Tell<T>(Action<T>? listener, T message)
         where T : RLMessage
     {
@@ -28,7 +28,7 @@ public abstract class RLMessage(RLData record) : RLTypedResponse(record)
 
     protected static void Register(string key, Func<RLData, RLMessage> create) => Registered[key] = create;
 
-    /// <summary>The message of the closest class in use so far, or null.</summary>
+    /// <summary>Creates the message with the most specific class that is registered. Null if there is none.</summary>
     public static RLMessage? CreateMessageFromObject(RLData record)
     {
         var type = record.GetString("@class");
@@ -40,7 +40,7 @@ public abstract class RLMessage(RLData record) : RLTypedResponse(record)
     }
 }
 
-/// <summary>The carrier of every message of the game itself; "extCode" names the kind.</summary>
+/// <summary>Contains all messages of the game itself. "extCode" names the kind.</summary>
 public class ScriptMessage(RLData record) : RLMessage(record)
 {
     public static Action<ScriptMessage>? Listener { get; set; }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The record of one request, and its way to the game server.</summary>
+/// <summary>The data of one request. It can send itself to the game server.</summary>
 public class RLRequest : RLObject
 {
     public RLRequest(string type)
@@ -21,7 +21,7 @@ public class RLRequest : RLObject
 
     public RLRequest DeepCopy() => new(_data);
 
-    /// <summary>Ends exactly once: with the reply, which may hold "error", or with null when none will come.</summary>
+    /// <summary>Sends the request. Returns the reply, which may contain "error", or null if there is none.</summary>
     public async Task<RLObject?> Ask()
     {
         if (NakamaSender.GetService() is { } service)
@@ -30,10 +30,10 @@ public class RLRequest : RLObject
         return null;
     }
 
-    /// <summary>The callback receives every reply. Without a reply it is not called.</summary>
+    /// <summary>The callback gets every reply. It is not called if there is no reply.</summary>
     public void Send(Action<RLObject>? callback) => Deliver(callback, callback);
 
-    /// <summary>A reply that holds "error" goes to the second callback. Without a reply neither is called.</summary>
+    /// <summary>The second callback gets a reply that contains "error". Neither is called if there is no reply.</summary>
     public void Send(Action<RLObject>? successCallback, Action<RLObject>? errorCallback)
     {
         Log.Info("RLRequest: Send: ");

@@ -1,8 +1,8 @@
 namespace Velmora;
 
-/// <summary>A request whose reply is read through a class of its own.</summary>
-/// <typeparam name="TRequest">The concrete request itself, so that its setters chain.</typeparam>
-/// <typeparam name="TResponse">The typed view of its reply.</typeparam>
+/// <summary>A request with a typed reply.</summary>
+/// <typeparam name="TRequest">The class of the request itself, so that its setters can be chained.</typeparam>
+/// <typeparam name="TResponse">The class of the reply.</typeparam>
 public abstract class RLTypedRequest<TRequest, TResponse> : IRLData
     where TRequest : RLTypedRequest<TRequest, TResponse>
     where TResponse : RLTypedResponse
@@ -15,7 +15,7 @@ public abstract class RLTypedRequest<TRequest, TResponse> : IRLData
 
     public string JSONString => request.JSON;
 
-    /// <summary>The request's own map; entries set here are sent with it.</summary>
+    /// <summary>The map of the request itself. Entries that are added here are sent too.</summary>
     public IDictionary<string, object?> JSONData => request.BaseData;
     IDictionary<string, object?> IRLData.BaseData => request.BaseData;
 
@@ -23,7 +23,7 @@ public abstract class RLTypedRequest<TRequest, TResponse> : IRLData
 
     public abstract TResponse BuildResponse(RLObject reply);
 
-    /// <summary>Ends exactly once: with the reply, which may be a failure, or with null when none will come.</summary>
+    /// <summary>Sends the request. Returns the reply, which may be a failure, or null if there is none.</summary>
     public async Task<TResponse?> Ask() => await request.Ask() is { } reply ? BuildResponse(reply) : null;
 
     public void Send(Action<TResponse>? callback) => request.Send(Typed(callback));

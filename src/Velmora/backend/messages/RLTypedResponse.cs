@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A read-only view of one reply. The reply is a failure when it holds "error", whatever else it holds.</summary>
+/// <summary>A read-only view of one reply. It is a failure if it contains "error".</summary>
 public abstract class RLTypedResponse(RLData response) : IRLData
 {
     protected readonly RLData response = response;

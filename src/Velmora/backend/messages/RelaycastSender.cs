@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Sends a request that its caller puts together entry by entry, and hands back the reply as it came.</summary>
+/// <summary>Sends a request that the caller builds entry by entry. Returns the raw reply.</summary>
 public class RelaycastSender
 {
     protected readonly IDictionary<string, object?> data;
@@ -9,10 +9,10 @@ public class RelaycastSender
     public RelaycastSender(string requestType)
         : this(new Dictionary<string, object?> { ["@class"] = "." + requestType }) { }
 
-    /// <summary>Uses the given entries themselves, not a copy.</summary>
+    /// <summary>Uses the given map itself, not a copy.</summary>
     public RelaycastSender(IDictionary<string, object?> data) => this.data = data;
 
-    /// <summary>A name can be given once.</summary>
+    /// <summary>Adds an entry. Throws if the name is already used.</summary>
     public RelaycastSender addParameter(string name, object? value)
     {
         data.Add(name, value);
@@ -33,7 +33,7 @@ public class RelaycastSender
         return scriptData is null ? request : request.SetScriptData(new RLRequestData(scriptData));
     }
 
-    /// <summary>The callback gets every reply, also one that holds "error"; without a reply it is not called.</summary>
+    /// <summary>The callback gets every reply, including one that contains "error". It is not called if there is no reply.</summary>
     public void sendAsync(Action<IDictionary<string, object?>>? callback)
     {
         Log.Info($"MIGR: {GetType().Name}: RelaycastSender: sendAsync...");
@@ -42,6 +42,6 @@ public class RelaycastSender
 
     public void sendBackground(Action<IDictionary<string, object?>>? callback) => build().Send(reply => callback?.Invoke(reply.JSONData));
 
-    /// <summary>The reply, or null when none will come.</summary>
+    /// <summary>Sends the request. Returns the reply, or null if there is none.</summary>
     public async Task<IDictionary<string, object?>?> Ask() => (await build().Ask())?.JSONData;
 }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What the server learns about a device that signs in.</summary>
+/// <summary>Signs in with a device and describes it to the server.</summary>
 public sealed class DeviceAuthenticationRequest : RLTypedRequest<DeviceAuthenticationRequest, AuthenticationResponse>
 {
     public DeviceAuthenticationRequest(string deviceId, IDevice device)
@@ -27,7 +27,7 @@ public sealed class SignInWithAppleConnectRequest : RLTypedRequest<SignInWithApp
 
 public sealed partial class LogEventRequest
 {
-    /// <summary>One argument of the server function: a text, a whole number, a record, or a list of one of these.</summary>
+    /// <summary>Sets an argument of the server function: a text, a whole number, a record or a list of these.</summary>
     public LogEventRequest SetEventAttribute(string key, object? value) =>
         With(r =>
             r.Add(
@@ -42,7 +42,7 @@ public sealed partial class LogEventRequest
         );
 }
 
-/// <summary>A request for one board. The boards stand in boards.messages.</summary>
+/// <summary>A request for one leaderboard. They are listed in boards.messages.</summary>
 public abstract class BoardRequest<TRequest, TResponse> : RLTypedRequest<TRequest, TResponse>
     where TRequest : BoardRequest<TRequest, TResponse>
     where TResponse : RLTypedResponse
@@ -65,7 +65,7 @@ public abstract class BoardRequest<TRequest, TResponse> : RLTypedRequest<TReques
     public TRequest SetTeamTypes(IList<string> value) => With(r => r.AddStringList("teamTypes", value));
 }
 
-/// <summary>A page of a board.</summary>
+/// <summary>Requests a page of a leaderboard.</summary>
 public abstract class LeaderboardDataRequestOf<TRequest, TResponse>(string board)
     : BoardRequest<TRequest, TResponse>(nameof(LeaderboardDataRequest), board)
     where TRequest : LeaderboardDataRequestOf<TRequest, TResponse>
@@ -76,13 +76,13 @@ public abstract class LeaderboardDataRequestOf<TRequest, TResponse>(string board
     public TRequest SetChallengeInstanceId(string? value) => With(r => r.AddString("challengeInstanceId", value));
 }
 
-/// <summary>The rows of a board around the player.</summary>
+/// <summary>Requests the rows of a leaderboard around the player.</summary>
 public abstract class AroundMeLeaderboardRequestOf<TRequest, TResponse>(string board)
     : BoardRequest<TRequest, TResponse>(nameof(AroundMeLeaderboardRequest), board)
     where TRequest : AroundMeLeaderboardRequestOf<TRequest, TResponse>
     where TResponse : RLTypedResponse;
 
-/// <summary>A request whose caller gives every entry, "@class" included.</summary>
+/// <summary>A request whose entries all come from the caller, including "@class".</summary>
 public sealed class CustomRequest(IDictionary<string, object?> data) : RLTypedRequest<CustomRequest, CustomResponse>(data)
 {
     public override CustomResponse BuildResponse(RLObject reply) => new(reply);

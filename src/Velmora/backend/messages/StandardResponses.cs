@@ -19,14 +19,14 @@ public sealed class AccountDetailsResponse(RLData reply) : RLTypedResponse(reply
     }
 }
 
-/// <summary>The reply of every sign-in. Without a record it is the empty reply of one that failed.</summary>
+/// <summary>The reply to a sign-in. It is empty if the sign-in has failed.</summary>
 public sealed class AuthenticationResponse(RLData? reply) : RLTypedResponse(reply ?? new())
 {
     public bool IsEmpty { get; } = reply is null;
     public bool? NewPlayer => response.GetBoolean("newPlayer");
 }
 
-/// <summary>A page of a leaderboard. Its sequences build their entries anew at every enumeration.</summary>
+/// <summary>A page of a leaderboard. Its entries are created anew at each enumeration.</summary>
 public class LeaderboardDataResponse(RLData reply) : RLTypedResponse(reply)
 {
     public RLEnumerable<_LeaderboardData> Data => Entries("data", r => new _LeaderboardData(r));
@@ -46,7 +46,7 @@ public class LeaderboardDataResponse(RLData reply) : RLTypedResponse(reply)
     }
 }
 
-/// <summary>The rows around the player.</summary>
+/// <summary>The rows of a leaderboard around the player.</summary>
 public class AroundMeLeaderboardResponse(RLData reply) : RLTypedResponse(reply)
 {
     public RLEnumerable<_LeaderboardData> Data => Entries("data", r => new _LeaderboardData(r));

@@ -1,20 +1,20 @@
 namespace Velmora;
 
-/// <summary>The signed-in player: a player like all others, and what only the owner of the account has.</summary>
+/// <summary>The signed-in player: the public profile and the private data of the account.</summary>
 public interface ILocalUser : IPlayer, IRLConfig
 {
     int sessionCount { get; }
     int roundsInSession { get; }
     bool startNewMatch { get; set; }
 
-    /// <summary>Milliseconds left of the starter offer; setting 0 ends it.</summary>
+    /// <summary>Milliseconds left of the starter offer. Set it to 0 to end the offer.</summary>
     long starterPackRemaining { get; set; }
     bool promptRateEligible { get; }
 
-    /// <summary>A level was reached that the player has not been told of.</summary>
+    /// <summary>The player has reached a level and not been told yet.</summary>
     bool newIQ { get; }
 
-    /// <summary>The games played last, newest first.</summary>
+    /// <summary>Keys of the games that were played last, newest first.</summary>
     List<string> MiniGameShortCuts { get; }
     void CreditXP(int amount);
     bool BundleAvailable(string bundleTag);
@@ -32,14 +32,14 @@ public interface ILocalUser : IPlayer, IRLConfig
     void FireUpdate();
     int AdHideRewardedTimeMinutes { get; }
 
-    /// <summary>Server time until which advertisements stay hidden.</summary>
+    /// <summary>Server time until which advertisements are hidden, in milliseconds.</summary>
     long AdHideExpiry { get; }
     long AdHideExpiryRemainsMs { get; }
     void SetAdHideExpiryFromNow(long msFromNow);
     int bestLoginStreak { get; }
     int loginStreak { get; }
 
-    /// <summary>Linked accounts by system: "AP", "GP".</summary>
+    /// <summary>Ids of linked accounts by system: "AP" for Apple, "GP" for Google.</summary>
     Dictionary<string, string> externalIds { get; }
     bool IsAppleConnected { get; }
     bool IsGoogleConnected { get; }
@@ -49,6 +49,6 @@ public interface ILocalUser : IPlayer, IRLConfig
     PlayerMinigameInfo? GetPlayerMinigameInfo(string minigameKey);
     LocalUser.PlayerBotDataRecord? GetPlayerBotDataRecord(string botId);
 
-    /// <summary>What each robot has said and will say, by its id.</summary>
+    /// <summary>What each robot has said and will say, by the robot's id.</summary>
     IReadOnlyDictionary<string, LocalUser.PlayerBotDataRecord> PlayerBotData { get; }
 }

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The public profile of one player, as every screen sees it.</summary>
+/// <summary>The public profile of a player.</summary>
 public interface IPlayer
 {
     string? name { get; set; }
@@ -11,7 +11,7 @@ public interface IPlayer
     string velmoraID { get; set; }
     bool isFavorite { get; }
 
-    /// <summary>The short id that other players type to find this one.</summary>
+    /// <summary>The short id by which other players find this one.</summary>
     string? pvpId { get; set; }
     string? unlockedMinigames { get; set; }
 
@@ -20,7 +20,7 @@ public interface IPlayer
     string? country { get; set; }
     string countryName { get; }
 
-    /// <summary>A photo of the player's own; stock pictures do not count.</summary>
+    /// <summary>The player has uploaded a photo. Stock portraits do not count.</summary>
     bool hasPhoto { get; }
     string? photoUrl { get; set; }
     bool isOnline { get; }
@@ -32,7 +32,7 @@ public interface IPlayer
     int gamesCount { get; }
     int leaguesDivision { get; set; }
 
-    /// <summary>"Blue F." for Blue Fox; a guest's number for a player without a name.</summary>
+    /// <summary>For example "Blue F." for Blue Fox. A player without a name has a guest number.</summary>
     string shortenedName { get; }
     List<AchievementManager.AchievementProgress> achievements { get; set; }
     TimedInt? tournaments { get; set; }
@@ -45,19 +45,19 @@ public interface IPlayer
     List<string> publishedGameIds { get; }
     bool hasPingPongRelationship { get; set; }
 
-    /// <summary>Duels in which the signed-in player has something to do.</summary>
+    /// <summary>Number of duels that wait for the signed-in player.</summary>
     int activePingPongRelationships { get; }
     bool isBot { get; }
 
-    /// <summary>Has deleted the account, as far as is known here.</summary>
+    /// <summary>The player is known to have deleted the account.</summary>
     bool hasLeft { get; }
 
-    /// <summary>The drawing that stands for the player while there is no photo to show.</summary>
+    /// <summary>Content key of the drawing that is shown while there is no photo.</summary>
     string portrait { get; }
 
-    /// <summary>The photo, to be given back with <see cref="ReleaseProfilePicture"/>; none when the portrait is all there is.</summary>
-    /// <param name="owner">Whoever shows it.</param>
-    /// <param name="width">In pixels.</param>
+    /// <summary>Loads the photo. Return it with <see cref="ReleaseProfilePicture"/>. Null if the player only has a portrait.</summary>
+    /// <param name="owner">The object that shows the photo.</param>
+    /// <param name="width">Pixels.</param>
     Task<SKImage?> GetProfilePicture(object owner, int width);
     void ReleaseProfilePicture(SKImage texture, object owner);
 
@@ -65,7 +65,7 @@ public interface IPlayer
     void ComputeIQ(int newXP);
     bool IsChatGeneralBlocked { get; }
 
-    /// <summary>Asks for a fresh profile when this one is old; done when it has arrived, or will not.</summary>
+    /// <summary>Requests a new profile if this one is old. The task also ends if the request fails.</summary>
     Task<IPlayer> RefreshPlayer(bool requireFullProfile);
     void UpdateWithProfileResponse(RLData record, Action? updateHandler);
 }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-// What the player does between two sign-ins shows at once; the server's numbers replace it with the next account details.
+// Shows the player's progress at once. The next account details replace it with the numbers of the server.
 public sealed partial class LocalUser
 {
     public int roundsInSession { get; private set; }

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>The signed-in player. The account details fill it after every sign-in; pushes and rounds keep it current.</summary>
+/// <summary>The signed-in player. Account details fill it after every sign-in. Pushed messages and rounds update it.</summary>
 [Service]
 public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 {
@@ -56,7 +56,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 
     public void Dispose() => _untilDisposed.Dispose();
 
-    /// <summary>The id of whoever is signed in on this device, "-1" when nobody is.</summary>
+    /// <summary>Id of the player who is signed in on this device, or "-1".</summary>
     public static string VelmoraId => VelmoraPrefs.Store.GetString(IdKey, "-1");
 
     public override string velmoraID
@@ -65,7 +65,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         set => throw new InvalidOperationException("LocalUser VelmoraID is set by RL");
     }
 
-    // The account decides who is signed in, not a profile record.
+    // Ignore the id in profile records: only the account decides who is signed in.
     protected override void TakeRecordId(string id) { }
 
     public override bool isOnline => true;
@@ -119,12 +119,15 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 
     public void FireUpdate() => _signalBus.Fire(new PlayerProfileUpdateSignal { player = this });
 
-    // The own profile comes with the account only.
+    // The signed-in player's profile comes only with the account details.
     public override void UpdateProfile(Action<bool>? updateHandler, bool requireFullProfile) => updateHandler?.Invoke(false);
 
     // ---- the account
 
-    /// <summary>Takes over what can be read. The game starts with that: nobody can do more about an odd record than its server.</summary>
+    /// <summary>
+    /// Takes over the account details. If a part is unreadable, the game starts without it, because the player could not correct
+    /// it.
+    /// </summary>
     public void UpdateLocalPlayerDetails(AccountDetailsResponse details)
     {
         try
@@ -133,7 +136,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         }
         catch (Exception e)
         {
-            Log.Error("The account's details could be taken over in part only", e);
+            Log.Error("The account details could only be applied in part", e);
         }
         RepeatChoices();
         _ = _choices.SendWaiting();
@@ -178,7 +181,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
                 }
             )
         );
-        // After the balances: the level follows from the XP that the server knows.
+        // After the balances, because the level depends on the XP from the server.
         ComputeIQ(0);
         VelmoraPrefs.Store.Set(LastLevelUp, iq);
         _leagues.Value.SetLocalUserLeagueData(data.GetRLData("leagueData"));
@@ -210,7 +213,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
             Log.Warn("Error Uploading country: " + reply?.JSONString);
     }
 
-    // ---- favourite and liked games: changed at once, the server is told
+    // ---- favourite and liked games: changed at once, then sent to the server
 
     public void AddFavoriteGame(string gameKey) => Change(_favoriteGames, gameKey, true, SendFavorite);
 
@@ -226,7 +229,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
             return;
         var sent = send(key, add ? Added : Removed);
         FireUpdate();
-        // None yet: the choice is kept until the server has heard it.
+        // Without a reply the choice stays, and is sent until the server answers.
         if (await sent is not { } reply || Error.Of(reply) is not { } why)
             return;
         Put(list, key, false);
@@ -245,7 +248,9 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         return true;
     }
 
-    /// <summary>What the player chose before the game was closed may still be on its way: the account does not tell of it.</summary>
+    /// <summary>
+    /// Applies the choices from before a restart that the server has not confirmed. The account details do not contain them yet.
+    /// </summary>
     private void RepeatChoices()
     {
         foreach (var choice in _choices.Unanswered)
@@ -276,7 +281,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
                 .request
         );
 
-    // Kept until the server has heard it. What is said of one game stays in its order, and each time counts.
+    // Retries until the server answers. Choices for the same game stay in order, and each one has its own id.
     private Task<LogEventResponse?> Send(string key, RLRequest request) =>
         _choices.Send(request.AddString("roundId", key).AddString("callId", Guid.NewGuid().ToString("N")).JSON);
 

@@ -5,22 +5,22 @@ using SkiaSharp;
 namespace Velmora;
 
 /// <summary>
-/// A player's public profile. There is one object for each player; the records of the server are laid over it, so that every
-/// screen that holds it sees the change.
+/// The public profile of a player. There is one object for each player. Server records update it, so every screen that shows the
+/// player sees the change.
 /// </summary>
 [JsonObject(MemberSerialization.OptIn)]
 public class Player : IPlayer, IComparable<IPlayer>
 {
     private const double StaleAfter = 200;
 
-    /// <summary>What the photos that a guest begins with are called.</summary>
+    /// <summary>Prefix in the file names of the stock portraits for guests.</summary>
     public const string RobotPhoto = "Robot_Avatar_";
 
     private const string Portraits = "avatars/",
         DefaultPicture = Portraits + "default-player",
         BotPicture = "bot";
 
-    /// <summary>Photos are asked for in these widths only, so that one download serves faces of several sizes.</summary>
+    /// <summary>The only widths in which photos are requested, so that faces of several sizes share one download.</summary>
     private static readonly int[] photosWidths = [100, 300, 640];
 
     private readonly List<Action<bool>> _updateCallbacks = [];
@@ -55,7 +55,7 @@ public class Player : IPlayer, IComparable<IPlayer>
     [Inject]
     protected readonly SignalBus _signalBus = null!;
 
-    /// <summary>The id is handed on by the factory, after the members are filled.</summary>
+    /// <summary>Creates players. The id is set last, after the members have been injected.</summary>
     [Service]
     public sealed class ProfileFactory : Factory<string, Player>
     {
@@ -168,7 +168,7 @@ public class Player : IPlayer, IComparable<IPlayer>
     public virtual int bestLoginStreak { get; protected set; }
     public virtual int loginStreak { get; protected set; }
 
-    /// <summary>Device time of the last refresh.</summary>
+    /// <summary>Time of the last refresh, by the clock of this device.</summary>
     public DateTimeOffset previousLocalUpdate { get; internal set; } = DateTimeOffset.MinValue;
 
     internal bool IsStale => (App.Clock.UtcNow - previousLocalUpdate).TotalSeconds >= StaleAfter;
@@ -187,7 +187,7 @@ public class Player : IPlayer, IComparable<IPlayer>
     public bool hasLeft { get; internal set; }
     public bool isBot => _isBot ??= _config.botIds.Contains(velmoraID);
 
-    // Names of pictures come from other players' records: they only ever pick one of the portraits.
+    // Picture names come from other players' records, so they may only select an existing portrait.
     private string? OwnPortrait
     {
         get
@@ -262,7 +262,7 @@ public class Player : IPlayer, IComparable<IPlayer>
         _signalBus.Fire(new PlayerProfileUpdateSignal { player = this });
     }
 
-    /// <param name="updateHandler">Told whether the answer waited for a record (true) or needed none or got none (false).</param>
+    /// <param name="updateHandler">Gets true after a new record, and false if none was needed or none came.</param>
     public virtual void UpdateProfile(Action<bool>? updateHandler, bool requireFullProfile)
     {
         if (!_downloading)
@@ -284,7 +284,7 @@ public class Player : IPlayer, IComparable<IPlayer>
         });
     }
 
-    /// <summary>The request that carried this player's id brought no record.</summary>
+    /// <summary>The request for this player has returned no record.</summary>
     internal void RefreshFailed()
     {
         _downloading = false;
@@ -316,7 +316,7 @@ public class Player : IPlayer, IComparable<IPlayer>
 
     // ---- games and level
 
-    /// <summary>At least three games: the favourites, filled up from the catalogue.</summary>
+    /// <summary>At least three games: the favourites, completed from the catalogue.</summary>
     public virtual List<string> favMinigames()
     {
         const int wanted = 3;

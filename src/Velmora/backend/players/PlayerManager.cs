@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The one place that players come from: keeps an object for each id and asks for their profiles in batches.</summary>
+/// <summary>Keeps one object for each player id and requests profiles in batches.</summary>
 [Service]
 public sealed class PlayerManager : RLConfig
 {
@@ -50,11 +50,11 @@ public sealed class PlayerManager : RLConfig
 
     public IEnumerable<IPlayer> Get(IEnumerable<string> ids) => ids.Select(id => Get(id)).OfType<IPlayer>();
 
-    /// <summary>The first known player of that name or short name.</summary>
+    /// <summary>The first known player with this name or short name, or null.</summary>
     public Player? GetPlayerByName(string name) =>
         allPlayers.Values.FirstOrDefault(player => player.name == name || player.shortenedName == name);
 
-    /// <summary>Queues the players whose profiles are old, or all of them.</summary>
+    /// <summary>Requests profiles for the given players, but only old ones unless <c>forceUpdate</c> is set.</summary>
     public void UpdatePlayerArray(IEnumerable<string>? playerIds, bool forceUpdate)
     {
         if (playerIds == null)
@@ -112,7 +112,7 @@ public sealed class PlayerManager : RLConfig
                     player.UpdateWithProfileResponse(record, null);
                 }
             }
-            // The server leaves out whoever is no more.
+            // The server leaves out deleted players.
             foreach (var player in batch)
                 player.hasLeft = true;
         }
@@ -120,7 +120,7 @@ public sealed class PlayerManager : RLConfig
         Finish(batch);
     }
 
-    // Whoever still waits for a player of the batch gets an answer, whatever became of the request.
+    // Answer all callers that wait for a player of this batch, even if the request has failed.
     private void Finish(List<Player> batch)
     {
         if (_pendingRequest == batch)
@@ -134,7 +134,7 @@ public sealed class PlayerManager : RLConfig
             player.RefreshFailed();
     }
 
-    /// <summary>Applies records that came with something else. The signed-in player's own come only with the account.</summary>
+    /// <summary>Applies records from other replies. The signed-in player's own record comes only with the account details.</summary>
     public void UpdatePlayers(IEnumerable<RLData>? records)
     {
         foreach (var record in records ?? [])

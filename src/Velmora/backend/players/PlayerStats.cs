@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>One number for each period.</summary>
+/// <summary>A number for all time, this week and this month.</summary>
 public sealed class TimedInt
 {
     public int allTime,
@@ -57,7 +57,7 @@ public sealed class TimedMinigameStats
         }
     }
 
-    /// <summary>Keeps the lowest value.</summary>
+    /// <summary>Keeps the shorter of the two times.</summary>
     public void UpdateBestTime(long value) => bestTimes[Easy] = Math.Min(value, bestTimes.GetValueOrDefault(Easy, NoTime));
 }
 
@@ -75,7 +75,7 @@ public sealed class DetailedMinigameStats
     public TimedTopGames topGames = new();
 }
 
-/// <summary>The decorations of a profile.</summary>
+/// <summary>The background and ornaments of a profile.</summary>
 public sealed class Wardrobe
 {
     public string? bg;

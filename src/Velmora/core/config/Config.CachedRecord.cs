@@ -5,29 +5,29 @@ namespace Velmora;
 
 public sealed partial class Config
 {
-    /// <summary>A versioned record on this device: one file, and its version in the preferences.</summary>
+    /// <summary>A versioned record on this device. The content is a file, and its version is in the preferences.</summary>
     public sealed class CachedRecord(string key, string path)
     {
-        // A full disk must not keep the app from starting: the record then lives until the process ends.
+        // The record if it could not be saved. It keeps the app running on a full disk and is lost when the process ends.
         private string? _unsaved;
 
         public string key { get; } = key;
 
-        /// <summary>The file holds what is used for the present request.</summary>
+        /// <summary>The file has the version of the latest request.</summary>
         public bool isLoaded;
         public bool isLoading;
 
-        /// <summary>The version of the file; 0 without one.</summary>
+        /// <summary>Version of the file, or 0 if there is none.</summary>
         public int version
         {
             get => VelmoraPrefs.Store.GetInt("cache_record_version_" + key);
             set => VelmoraPrefs.Store.Set("cache_record_version_" + key, value);
         }
 
-        // Logging out forgets what is known of the files: the next one begins without them.
+        // Logging out clears the preferences. The next player then starts without the old files.
         public bool Exists => _unsaved != null || Fingerprint.Length > 0 && File.Exists(path);
 
-        // A damaged file may still be good JSON, and would keep the app from starting for ever.
+        // Detects damaged files. They may still be valid JSON and would stop every later start.
         private string Fingerprint
         {
             get => VelmoraPrefs.Store.GetString("cache_record_fingerprint_" + key);
@@ -39,7 +39,9 @@ public sealed partial class Config
             if (_unsaved != null)
                 return _unsaved;
             var bytes = File.ReadAllBytes(path);
-            return FingerprintOf(bytes) == Fingerprint ? Encoding.UTF8.GetString(bytes) : throw new IOException("it is not what was saved");
+            return FingerprintOf(bytes) == Fingerprint
+                ? Encoding.UTF8.GetString(bytes)
+                : throw new IOException("the file is damaged or was changed");
         }
 
         public void Write(int newVersion, string json)

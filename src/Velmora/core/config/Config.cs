@@ -1,18 +1,15 @@
 namespace Velmora;
 
-/// <summary>
-/// The client's tunable values. The defaults stand here; after sign-in the server's configuration object replaces
-/// them member by member.
-/// </summary>
+/// <summary>Settings of the client with their default values. After the sign-in, the server replaces single values.</summary>
 [Service]
 public sealed partial class Config
 {
-    // Left to a deployment: the server sends them.
+    // Placeholders. The server of a real deployment sends these values.
     public string androidSenderId = "000000000000";
     public string supportEmail = "support@velmora.example";
     public string iTunesAppId = "000000000";
 
-    // Player levels that open features.
+    // Player levels that unlock features.
     public int iqToUnlockLeagues = 7;
     public int iqToUnlockTournaments = 5;
     public int iqToUnlockGameLab = 5;
@@ -40,13 +37,13 @@ public sealed partial class Config
     public RewardConfig pingPongGameWinReward = new() { coins = 2 };
     public RewardConfig pingPongGameLostReward = new() { coins = 1 };
 
-    /// <summary>Seconds between two video unlocks of an item.</summary>
+    /// <summary>Seconds before the player can unlock another item with a video.</summary>
     public float videoUnlockCooldown = 300;
     public int interstitialLevel = 4;
     public int favoriteGamesLimit = 9;
     public int recentGamesLimit = 9;
 
-    // Versioned records. Version 0 is the record built into the app.
+    // Versions of the records. 0 means the record that is built into the app.
     public string iqxpTableKey = "iqxpTable";
     public int iqxpTableVersion;
     public string minigamesInventoryKey = "minigamesInventory";
@@ -73,7 +70,7 @@ public sealed partial class Config
     public int RewardedAdHideMinutes = 1;
     public int conversionRatio = 4;
 
-    /// <summary>A version above the one that the player accepted opens the terms.</summary>
+    /// <summary>The player must accept the terms again if this is higher than the accepted version.</summary>
     public int currentTOSVersion;
 
     public string stockPhotoUrlBase = HardConfig.Current.imageHost + "/zingwell/image/upload/v1/profileStockPhotos/stock";
@@ -84,10 +81,10 @@ public sealed partial class Config
 
     public List<string> botIds = [];
 
-    /// <summary>The address that stands for a portrait of the app's own; its key's last word names it.</summary>
+    /// <summary>URL for a stock portrait. The last part of its key becomes the file name.</summary>
     public string StockPhotoURL(string key)
     {
-        // The last word of the base stands for the name.
+        // Replace the placeholder in the base URL with the name.
         const string placeholder = "stock";
         var at = stockPhotoUrlBase.LastIndexOf(placeholder, StringComparison.Ordinal);
         return stockPhotoUrlBase[..at] + key[(key.LastIndexOf('/') + 1)..] + stockPhotoUrlBase[(at + placeholder.Length)..] + ".jpg";
@@ -95,7 +92,7 @@ public sealed partial class Config
 
     private long _serverOffset;
 
-    /// <summary>The server's clock in milliseconds since 1970; the device's own until the server has sent its time.</summary>
+    /// <summary>The server's clock in milliseconds since 1970. It equals the device clock until the server has sent its time.</summary>
     public long serverTime
     {
         get => DeviceTime - _serverOffset;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Loads the client's configuration and the versioned records, and knows when all required managers are ready.</summary>
+/// <summary>Loads the configuration and the versioned records. It also reports when all required managers are ready.</summary>
 [Service(typeof(IConfigLoader))]
 public sealed class ConfigLoader(IService service, SignalBus signalBus, Config config, RecordCache records, ILogging logging)
     : IConfigLoader,
@@ -66,7 +66,7 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         yield return Wait.Frame;
         if (!RecordCache.IsPlainName(key))
         {
-            Log.Error($"'{key}' cannot be the key of a record");
+            Log.Error($"'{key}' is not a valid record key");
             completion?.Invoke(null);
             yield break;
         }
@@ -103,7 +103,7 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
                 }
                 else
                 {
-                    // A file that cannot be read is dropped and fetched once more.
+                    // Delete an unreadable file and load the record once more.
                     startedAnew = true;
                     record.Drop();
                 }
@@ -115,7 +115,7 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         }
     }
 
-    /// <summary>Brings the wanted version onto the disk, as far as possible. False when the server was asked and did not answer.</summary>
+    /// <summary>Saves the requested version to the disk, if it is available. Returns false if the server did not reply.</summary>
     private async Task<bool> Provide(Config.CachedRecord record, int reqVersion)
     {
         var key = record.key;
@@ -136,7 +136,7 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         var reply = await service.Ask(new LogEventRequest_UpdateClientConfigurations().Set_configList([key])).WaitAsync(_ending.Token);
         if (reply == null)
         {
-            // A slow line takes longer for a changed one than a call may last. What came with the app serves until then.
+            // On a slow connection, a large record may exceed the timeout. Use the built-in version until it arrives.
             if (!record.Exists && await Task.Run(() => records.BuiltIn(key, 0)) is { } older)
                 await _files.Run(() => record.Write(0, older));
             return false;

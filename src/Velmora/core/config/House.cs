@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Who the fair is among players. The game shows it, and its server lets nobody take the name.</summary>
+/// <summary>The name under which the game itself publishes. The server does not let players use it.</summary>
 internal static class House
 {
     public const string Maker = "zingoriginals";

@@ -3,21 +3,21 @@ namespace Velmora;
 public interface IConfigLoader
 {
     /// <summary>
-    /// Loads a versioned record and hands it over, parsed. Always calls back; with nothing when neither the app,
-    /// the disk nor the server has the record.
+    /// Loads a versioned record and passes it to the callback. Passes null if the record is neither in the app, nor on the disk,
+    /// nor on the server.
     /// </summary>
     void GetBlob<T>(string key, int reqVersion, Action<T?>? completion)
         where T : class;
 
-    /// <summary>Lays the server's configuration object over <see cref="Config"/>.</summary>
+    /// <summary>Replaces values in <see cref="Config"/> with those from the server.</summary>
     void LoadConfig(string json);
 
-    /// <summary>Names the managers that the main scene needs.</summary>
+    /// <summary>Sets the managers that must be ready before the main scene opens.</summary>
     void RequiredConfigList(IReadOnlyList<IRLConfig> requiredConfigs);
 
-    /// <summary>Calls back once, when all required managers are ready.</summary>
+    /// <summary>Calls back once when all required managers are ready.</summary>
     void ListenForAppInitComplete(Action callback);
 
-    /// <summary>The required managers that are not ready yet; nothing before they were named.</summary>
+    /// <summary>The required managers that are not ready yet. Null before they have been set.</summary>
     IReadOnlyList<IRLConfig>? GetPendingConfigs();
 }

@@ -1,24 +1,24 @@
 namespace Velmora;
 
 /// <summary>
-/// How many things a level may hold, and how far out: more than anybody ever placed, and few enough for every device. The game
-/// leaves out what is beyond, for both players of a duel alike; its server stores no longer levels.
+/// Limits for levels. They are higher than any real level needs and low enough for every device. The game ignores objects above
+/// the limit, for both players of a duel. The server refuses larger levels.
 /// </summary>
 internal static class LevelLimits
 {
-    /// <summary>More than any single thing pays.</summary>
+    /// <summary>Points that one object may be worth.</summary>
     public const int Points = 10_000;
 
     /// <summary>
-    /// Letters of a key, a word of praise or the settings of one part. A longer one would take seconds to be laid out, and gigabytes where
-    /// each thing of a level names it.
+    /// Letters in a key, a message or the settings of one part. A longer text would take seconds to lay out, and gigabytes if
+    /// every object refers to it.
     /// </summary>
     public const int Text = 2000;
 
-    /// <summary>Letters of a game as it is stored: more than the largest level takes that is built by hand.</summary>
+    /// <summary>Letters in a stored game. The largest level that can be built by hand needs fewer.</summary>
     public const int Record = 900_000;
 
-    /// <summary>From the middle of a level, or from its start.</summary>
+    /// <summary>Distance from the middle or the start of a level.</summary>
     public const float Farthest = 200_000;
 
     public const int RaceThings = 600,
@@ -28,7 +28,7 @@ internal static class LevelLimits
         Bricks = 600,
         Bubbles = 1500;
 
-    /// <summary>The lists in the games' configurations.</summary>
+    /// <summary>The limited lists in the configurations of the games.</summary>
     public static readonly (string Game, string List, int Most)[] All =
     [
         ("racing", "levelAssets", RaceThings),
@@ -39,7 +39,7 @@ internal static class LevelLimits
         ("bubbleshooter", "levelAssets", Bubbles),
     ];
 
-    /// <summary>How many things the editor of that game places.</summary>
+    /// <summary>How many objects the editor of this game may place.</summary>
     public static int ThingsOf(string? game) =>
         All.Where(limit => limit.Game == game).Select(limit => limit.Most).FirstOrDefault(int.MaxValue);
 

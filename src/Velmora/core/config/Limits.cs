@@ -1,8 +1,10 @@
 namespace Velmora;
 
-/// <summary>How long players' texts may be. The game and its server both read it here.</summary>
-/// <param name="Typed">Letters that the game lets somebody type.</param>
-/// <param name="Taken">Letters that the server takes: some names are made by the game, or came with an older one.</param>
+/// <summary>Maximum lengths of texts that players write. The game and the server share them.</summary>
+/// <param name="Typed">Letters that the player can type.</param>
+/// <param name="Taken">
+/// Letters that the server accepts. Higher, because the game creates some names itself and older versions allowed more.
+/// </param>
 internal readonly record struct Limits(int Typed, int Taken)
 {
     public static readonly Limits PlayerName = new(30, 50);
@@ -11,6 +13,6 @@ internal readonly record struct Limits(int Typed, int Taken)
     public static readonly Limits Comment = new(500, 500);
     public static readonly Limits ChatMessage = new(1000, 2000);
 
-    /// <summary>Why somebody was blocked.</summary>
+    /// <summary>Reason for blocking a player.</summary>
     public static readonly Limits Reason = new(500, 2000);
 }

@@ -1,20 +1,20 @@
 namespace Velmora;
 
-/// <summary>Something that must not be used before its data has arrived.</summary>
+/// <summary>Something that can only be used after its data has arrived.</summary>
 public interface IRLConfig
 {
     bool initComplete { get; }
 
-    /// <summary>Calls back once, with true: now when ready, else as soon as it is.</summary>
+    /// <summary>Calls back once with true: at once if it is ready, otherwise as soon as it is.</summary>
     void NotifyOnInitComplete(Action<bool>? callback);
 
-    /// <summary>Prepares for a reload.</summary>
+    /// <summary>Prepares for a reload of the app.</summary>
     void Reset();
 }
 
 /// <summary>
-/// Base of every manager that becomes ready after the managers it depends on. What a manager subscribes to or starts
-/// ends when its scope disposes it.
+/// Base class of managers that load data and may depend on other managers. Their subscriptions and timers end when the manager is
+/// disposed.
 /// </summary>
 public abstract class RLConfig : IRLConfig, IDisposable
 {
@@ -36,17 +36,17 @@ public abstract class RLConfig : IRLConfig, IDisposable
 
     protected SignalBus _signalBus { get; }
 
-    /// <summary>Subscriptions and timers that end with the manager.</summary>
+    /// <summary>Subscriptions and timers that end when the manager is disposed.</summary>
     protected Subscriptions UntilDisposed { get; } = new();
 
-    /// <summary>What the present start of the manager has begun. It ends when the next one begins, or with the manager.</summary>
+    /// <summary>Subscriptions and timers that end when the manager restarts or is disposed.</summary>
     protected Subscriptions UntilReset { get; } = new();
 
     public bool initComplete => _readiness.Reached;
 
     public void NotifyOnInitComplete(Action<bool>? callback) => _readiness.Notify(callback);
 
-    /// <summary>Whoever waits for it need not wait for the end of a pause too.</summary>
+    /// <summary>Completes when the data has arrived. It also ends the current pause between retries.</summary>
     protected Task WhenReady()
     {
         _pause?.TrySetResult();
@@ -55,10 +55,10 @@ public abstract class RLConfig : IRLConfig, IDisposable
         return ready.Task;
     }
 
-    /// <summary>The manager's data has arrived.</summary>
+    /// <summary>Marks the manager as ready.</summary>
     protected void RLInitComplete() => _readiness.Reach(GetType().Name);
 
-    /// <summary>Calls back once, when every manager of the list is ready. A new wait takes the place of the one before.</summary>
+    /// <summary>Calls back once when all given managers are ready. A new call replaces the previous wait.</summary>
     protected void WaitForRequiredConfigs(IEnumerable<IRLConfig> requiredConfigs, Action? callback)
     {
         var wait = ++_currentWait;
@@ -83,18 +83,18 @@ public abstract class RLConfig : IRLConfig, IDisposable
             callback?.Invoke();
     }
 
-    /// <summary>For <see cref="Reset"/>: starts the manager again a moment later, unless its scope has ended by then.</summary>
+    /// <summary>Restarts the manager after a short delay, unless it is disposed by then. Call it from <see cref="Reset"/>.</summary>
     protected void InitAgainSoon(Action init)
     {
         UntilReset.Dispose();
         App.Timers.After(SecondsUntilReinit, init).In(UntilReset);
     }
 
-    /// <summary>For a record that start-up needs and that the server refused, with none on the device.</summary>
+    /// <summary>Retries later if the server has refused a record that the start needs and the device does not have.</summary>
     protected void AskAgainLater(Action load) => App.Timers.After(SecondsAfterRefusal, load).In(UntilReset);
 
     /// <summary>
-    /// For what start-up needs: asks again, with growing pauses, until the server replies. Nothing when the scope ended meanwhile.
+    /// Repeats a request with growing pauses until the server replies. Returns null if the manager is disposed meanwhile.
     /// </summary>
     protected async Task<LogEventResponse?> AskUntilAnswered<TRequest>(IService service, RLTypedRequest<TRequest, LogEventResponse> request)
         where TRequest : RLTypedRequest<TRequest, LogEventResponse>

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Who waits for something to be ready hears of it once, also when another's callback fails.</summary>
+/// <summary>Calls each waiting callback once when something is ready, even if another callback fails.</summary>
 internal sealed class Readiness
 {
     private List<Action<bool>> _waiting = [];
@@ -17,7 +17,7 @@ internal sealed class Readiness
             _waiting.Add(callback);
     }
 
-    /// <param name="who">For the log.</param>
+    /// <param name="who">Name for the log.</param>
     public void Reach(string who)
     {
         Reached = true;

@@ -4,9 +4,9 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>The versioned records that this process knows.</summary>
-/// <param name="folder">Where their files lie.</param>
-/// <param name="builtIn">The folder of the records that came with the app, when it is not the usual one.</param>
+/// <summary>The versioned records of this process.</summary>
+/// <param name="folder">The folder of the saved records.</param>
+/// <param name="builtIn">The folder of the built-in records. Null for the default one.</param>
 public sealed partial class RecordCache(string folder, string? builtIn = null)
 {
     private readonly ShippedRecords _shipped = new(builtIn ?? ShippedRecords.Folder, problem => Log.Error(problem));
@@ -14,12 +14,12 @@ public sealed partial class RecordCache(string folder, string? builtIn = null)
 
     public string Folder => folder;
 
-    /// <summary>Keys come from the server: only plain names may become file names.</summary>
+    /// <summary>The key can be used as a file name. Keys come from the server, so others could lead outside the folder.</summary>
     public static bool IsPlainName(string key) => PlainName().IsMatch(key);
 
     public Config.CachedRecord Of(string key) => _records.GetOrAdd(key, _ => new(key, this.EnsureCachePathForKey(key)));
 
-    /// <summary>The record that came with the app, which version 0 stands for; none when it came in another version.</summary>
+    /// <summary>The built-in record. Null if there is none with this version; version 0 accepts any.</summary>
     public string? BuiltIn(string key, int version) =>
         _shipped.Read(key) is { } record && (version == 0 || version == record.Version) ? record.Text : null;
 
@@ -29,7 +29,7 @@ public sealed partial class RecordCache(string folder, string? builtIn = null)
 
 public static class ConfigExtensions
 {
-    /// <summary>The place of a record's file. Its folder is there afterwards, if the disk lets it.</summary>
+    /// <summary>Path of a record's file. Creates the folder if possible.</summary>
     public static string EnsureCachePathForKey(this RecordCache cache, string key)
     {
         try
@@ -38,12 +38,12 @@ public static class ConfigExtensions
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Log.Warn($"There is no place for the records on this device: {e.Message}");
+            Log.Warn($"The folder {cache.Folder} cannot be created. Records are kept in memory: {e.Message}");
         }
         return Path.Combine(cache.Folder, key + ".cache");
     }
 
-    /// <summary>The record parsed; none when there is no file or it is unreadable.</summary>
+    /// <summary>The parsed record, or null if the file is missing or unreadable.</summary>
     public static T? Load<T>(this Config.CachedRecord record)
         where T : class
     {

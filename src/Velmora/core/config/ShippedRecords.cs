@@ -6,11 +6,11 @@ using System.Text.Json.Nodes;
 namespace Velmora;
 
 /// <summary>
-/// The records that come with the program, as people write them: a file KEY.json each. Files in a folder KEY beside it add
-/// their entries to its list, so that nobody has to edit the same one. The game and its server both read them here, and the
-/// version follows from the content: the same content has the same version everywhere.
+/// The records that come with the game. Each is a file KEY.json, which people edit. Files in a folder KEY beside it add entries
+/// to its list, so that several people can work without conflicts. The game and the server read the same files. The version is
+/// computed from the content, so equal content has the same version everywhere.
 /// </summary>
-/// <param name="complain">Told about each file that cannot be used. The others stand without it.</param>
+/// <param name="complain">Called for each invalid file. The other files are still used.</param>
 internal sealed class ShippedRecords(string folder, Action<string> complain)
 {
     private static readonly JsonDocumentOptions Strict = new() { AllowDuplicateProperties = false };
@@ -19,7 +19,7 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
 
     public IEnumerable<string> Keys => Files(folder).Select(path => Path.GetFileNameWithoutExtension(path));
 
-    /// <summary>None when there is no such record or its file is broken. Versions are above 0.</summary>
+    /// <summary>Reads a record and its version, which is above 0. Null if the record is missing or invalid.</summary>
     public (int Version, string Text)? Read(string key)
     {
         var path = Path.Combine(folder, key + ".json");
@@ -30,9 +30,9 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
             if (ListOf(record) is { } list)
                 AddEntries(list, Path.Combine(folder, key));
             else
-                complain($"The record {path} has no list for the files in its folder");
+                complain($"The files in the folder of {path} are skipped: the record has no list");
         }
-        // The largest has some megabytes: it is written no more often than needed.
+        // Serialize only when needed: the largest record has several megabytes.
         var content = JsonSerializer.SerializeToUtf8Bytes(record);
         var version = VersionOf(content);
         if (record is not JsonObject named)
@@ -41,11 +41,11 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
         return (version, named.ToJsonString());
     }
 
-    /// <summary>First those with an "order", then the others by the names of their files.</summary>
+    /// <summary>Adds the entries of the folder: first those with an "order", then the others by file name.</summary>
     private void AddEntries(JsonArray list, string entryFolder)
     {
         var keys = list.Select(KeyOf).ToHashSet();
-        // A copied file that still has the old key does not take the place of the one named after it.
+        // A copied file may still have the key of the original. Ignore it if the original exists.
         var names = Files(entryFolder).Select(path => Path.GetFileNameWithoutExtension(path)).ToHashSet();
         var entries = new List<JsonNode>();
         foreach (var path in Files(entryFolder))
@@ -57,9 +57,9 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
             foreach (var entry in all)
             {
                 if (KeyOf(entry) is not { } key)
-                    complain($"An entry without a key is left out: {path}");
+                    complain($"An entry without a key is skipped: {path}");
                 else if ((names.Contains(key) && key != Path.GetFileNameWithoutExtension(path)) || !keys.Add(key))
-                    complain($"The key '{key}' is taken, its second entry is left out: {path}");
+                    complain($"A second entry with the key '{key}' is skipped: {path}");
                 else
                     entries.Add(entry!);
             }
@@ -73,20 +73,20 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
         try
         {
             using var file = File.OpenRead(path);
-            return JsonNode.Parse(file, documentOptions: Strict) ?? throw new JsonException("It is empty");
+            return JsonNode.Parse(file, documentOptions: Strict) ?? throw new JsonException("The file is empty");
         }
         catch (Exception e) when (e is JsonException or IOException or UnauthorizedAccessException)
         {
-            complain($"A record is left out, its file cannot be read: {path}: {e.Message}");
+            complain($"A record is skipped because its file cannot be read: {path}: {e.Message}");
             return null;
         }
     }
 
-    // No file system's own order may decide about what players see.
+    // Sort the files: the order of the file system differs between computers.
     private static IEnumerable<string> Files(string folder) =>
         Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal) : [];
 
-    /// <summary>The record itself, or its first member that is a list.</summary>
+    /// <summary>The record itself if it is a list, otherwise its first member that is one.</summary>
     private static JsonArray? ListOf(JsonNode record) =>
         record as JsonArray ?? (record as JsonObject)?.Select(member => member.Value).OfType<JsonArray>().FirstOrDefault();
 

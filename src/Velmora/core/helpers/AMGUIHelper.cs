@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Told before its group fades in or out.</summary>
+/// <summary>Gets a call before its group fades in or out.</summary>
 public interface IWillAppear
 {
     void WillAppear();
 }
 
-/// <summary>Routines that fade and move; the caller starts them.</summary>
+/// <summary>Routines for fading and moving. The caller must start them.</summary>
 public static class AMGUIHelper
 {
     private const float Tiny = 1e-5f;
@@ -17,7 +17,7 @@ public static class AMGUIHelper
 
     public static IEnumerator<Wait> FadeOutRoutine(OpacityGroup rect, float duration = 0.25f) => FadeToRoutine(rect, 0, duration);
 
-    /// <summary>The node is switched on before it appears and off once nothing of it is left.</summary>
+    /// <summary>Switches the node on before it fades in, and off after it has faded out completely.</summary>
     public static IEnumerator<Wait> FadeToRoutine(OpacityGroup rect, float toAlpha, float duration)
     {
         var vanishes = MathF.Abs(toAlpha) < Tiny;

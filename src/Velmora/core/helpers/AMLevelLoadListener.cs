@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Can be reached through the list of all that live.</summary>
+/// <summary>Adds itself to a global list while it exists.</summary>
 public class AMLevelLoadListener : Component
 {
     public static readonly List<AMLevelLoadListener> listeners = [];

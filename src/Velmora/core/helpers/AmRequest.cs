@@ -2,7 +2,7 @@ namespace Velmora;
 
 public static class AmRequest
 {
-    /// <summary>Asks an address once; exactly one of the two is called.</summary>
+    /// <summary>Sends one GET request and calls exactly one of the handlers.</summary>
     public static async void Raw(string url, Action<string>? responseHandler, Action<string>? errorHandler = null)
     {
         using var web = new WebClient();

@@ -4,16 +4,16 @@ public static class ArrayUtilities
 {
     private static int seed;
 
-    /// <summary>Reads a table by level: its last entry also serves every higher level.</summary>
+    /// <summary>The value for a level. Levels above the end of the table use the last value.</summary>
     public static int BestIntValueInArray(int[]? arr, int i) => arr is { Length: > 0 } && i >= 0 ? arr[Math.Min(i, arr.Length - 1)] : 0;
 
-    /// <summary>Reads a table by level: its last entry also serves every higher level.</summary>
+    /// <summary>The value for a level. Levels above the end of the table use the last value.</summary>
     public static string BestStringValueInArray(string?[]? arr, int i) =>
         arr is { Length: > 0 } && i >= 0 ? arr[Math.Min(i, arr.Length - 1)]?.Trim() ?? "" : "";
 
     public static T RandomDifferent<T>(T[] array) => array[Random.Shared.Next(array.Length)];
 
-    /// <summary>A random element, another one than <paramref name="notEqual"/> as far as 100 draws find one.</summary>
+    /// <summary>A random element that differs from <paramref name="notEqual"/>. Gives up after 100 draws.</summary>
     public static T RandomDifferent<T>(T[] array, T notEqual)
     {
         var drawn = RandomDifferent(array);
@@ -46,7 +46,7 @@ public static class ArrayUtilities
         return reversed;
     }
 
-    /// <summary>The largest of the first items, never below -1.</summary>
+    /// <summary>The largest of the first <c>range</c> numbers, or -1 if all are lower.</summary>
     public static int GetMax(int[] arr, int range)
     {
         if (range == 0 || arr.Length < range)

@@ -2,8 +2,8 @@ using System.Runtime.InteropServices;
 
 namespace Velmora;
 
-// The same small family over arrays, lists and maps. Unlike the library's own operations these take a missing
-// predicate (nothing matches), and they allocate nothing: they run in code that is called every frame.
+// The same methods for arrays, lists and maps. Unlike LINQ, they accept a missing predicate, which matches nothing, and allocate
+// no memory, because some run in every frame.
 
 public static class ArrayExtensions
 {
@@ -39,7 +39,7 @@ public static class ListExtensions
 
     public static GCFreeEnumerator<T> Each<T>(this List<T> collection) => new(collection);
 
-    /// <summary>Walks a list without making garbage.</summary>
+    /// <summary>Enumerates a list without allocating memory.</summary>
     public struct GCFreeEnumerator<T>(List<T> list)
     {
         private List<T>.Enumerator _items = list.GetEnumerator();
@@ -51,7 +51,7 @@ public static class ListExtensions
         public readonly GCFreeEnumerator<T> GetEnumerator() => this;
     }
 
-    /// <summary>At most <paramref name="count"/> elements from the index on, never past the end.</summary>
+    /// <summary>At most <paramref name="count"/> elements from the index on. Stops at the end of the list.</summary>
     public static List<T> GetRangeSafe<T>(this List<T> collection, int index, int count)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(index);
@@ -60,7 +60,7 @@ public static class ListExtensions
     }
 }
 
-/// <summary>What arrays and lists have in common.</summary>
+/// <summary>Shared code for arrays and lists.</summary>
 file static class Spans
 {
     public static int Count<T>(ReadOnlySpan<T> items, Func<T, bool>? predicate)
@@ -188,7 +188,7 @@ public static class DictionaryExtensions
     public static GCFreeEnumerator<TKey, TValue> Each<TKey, TValue>(this Dictionary<TKey, TValue> collection)
         where TKey : notnull => new(collection);
 
-    /// <summary>Walks a map without making garbage.</summary>
+    /// <summary>Enumerates a map without allocating memory.</summary>
     public struct GCFreeEnumerator<TKey, TValue>(Dictionary<TKey, TValue> map)
         where TKey : notnull
     {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>English names of the countries, by their two-letter codes.</summary>
+/// <summary>English country names by two-letter code.</summary>
 public static class CountryCodes
 {
     private static readonly Dictionary<string, string> Names = """
@@ -255,6 +255,6 @@ public static class CountryCodes
         ZW Zimbabwe
         """.Split('\n', StringSplitOptions.TrimEntries).ToDictionary(line => line[..2], line => line[3..]);
 
-    /// <summary>Empty for no code and for an unknown one.</summary>
+    /// <summary>The name of the country, or an empty text if the code is null or unknown.</summary>
     public static string GetName(string? code) => code == null ? "" : Names.GetValueOrDefault(code.ToUpperInvariant(), "");
 }

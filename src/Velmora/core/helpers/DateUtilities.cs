@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>Turns the server's unix times into dates and back, and writes durations for timers and expiry labels.</summary>
+/// <summary>Converts the server's Unix times and formats durations for timers and expiry labels.</summary>
 public static class DateUtilities
 {
     private static readonly string[] Months =
@@ -25,12 +25,12 @@ public static class DateUtilities
 
     public static DateTime DateTimeFromUnixTimeMilliseconds(long unixTime) => FromEpoch(unixTime, TimeSpan.TicksPerMillisecond);
 
-    /// <summary>The date's clock reading counts as UTC, whatever its kind.</summary>
+    /// <summary>Treats the date as UTC, whatever its kind.</summary>
     public static long DateTimeToUnixTime(DateTime date) => (long)Math.Round((date - DateTime.UnixEpoch).TotalSeconds);
 
     public static long DateTimeToUnixTimeMilliseconds(DateTime date) => (long)Math.Round((date - DateTime.UnixEpoch).TotalMilliseconds);
 
-    /// <summary>"1:23.456", from one hour on "1:02:03.004".</summary>
+    /// <summary>"1:23.456", or from one hour on "1:02:03.004".</summary>
     public static string FormatGameTime(TimeSpan gameTime)
     {
         var ms = (int)gameTime.TotalMilliseconds;
@@ -39,20 +39,20 @@ public static class DateUtilities
             : $"{ms / 3_600_000}:{ms / 60_000 % 60:00}:{ms / 1000 % 60:00}.{ms % 1000:000}";
     }
 
-    /// <summary>The parts above zero, each followed by a blank: "1d 05m ".</summary>
+    /// <summary>Only the parts above zero, each followed by a space: "1d 05m ".</summary>
     public static string FormatTimeSpanExpiration(TimeSpan expiration) =>
         Part(expiration.Days, "0", "d ")
         + Part(expiration.Hours, "00", "h ")
         + Part(expiration.Minutes, "00", "m ")
         + Part(expiration.Seconds, "00", "s ");
 
-    /// <summary>"5h 03m 09s", from one day on "2d 04h 05m 06s".</summary>
+    /// <summary>"5h 03m 09s", or from one day on "2d 04h 05m 06s".</summary>
     public static string FormatTimeSpanDHMMSS(TimeSpan timeSpan) =>
         timeSpan.Days < 1
             ? $"{timeSpan.Hours}h {timeSpan.Minutes:00}m {timeSpan.Seconds:00}s"
             : $"{timeSpan.Days}d {timeSpan.Hours:00}h {timeSpan.Minutes:00}m {timeSpan.Seconds:00}s";
 
-    /// <summary>"today", "3 days ago", then in ever larger steps.</summary>
+    /// <summary>"today", "3 days ago", then weeks, months and years.</summary>
     public static string FormatAge(long days)
     {
         return days switch
@@ -77,7 +77,7 @@ public static class DateUtilities
     /// <summary>"Mar '24".</summary>
     public static string FormatAsAbbreviatedMonth(DateTime time) => $"{MonthForIndex(time.Month)[..3]} '{time.Year % 100:00}";
 
-    /// <summary>In hours; 5.5 for five and a half ahead of UTC.</summary>
+    /// <summary>Hours ahead of UTC, for example 5.5.</summary>
     public static double getUserTimeZoneOffset() => TimeZoneInfo.Local.GetUtcOffset(App.Clock.LocalNow.Date).TotalHours;
 
     private static string Part(int value, string format, string unit) =>

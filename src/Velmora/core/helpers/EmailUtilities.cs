@@ -6,17 +6,17 @@ namespace Velmora;
 
 public static partial class EmailUtilities
 {
-    // A player may type anything here: the limit keeps the look-behinds from running for long.
-    private const int Patience = 250;
+    // Timeout in milliseconds. Some texts that a player may type would keep the expressions busy for very long.
+    private const int TimeoutMilliseconds = 250;
 
-    [GeneratedRegex("(@)(.+)$", RegexOptions.None, Patience)]
+    [GeneratedRegex("(@)(.+)$", RegexOptions.None, TimeoutMilliseconds)]
     private static partial Regex Domain { get; }
 
     [GeneratedRegex(
         """^(?(")(".+?(?<!\\)"@)|(([0-9a-z]((\.(?!\.))|[-!#\$%&'\*\+/=\?\^`\{\}\|~\w])*)(?<=[0-9a-z])@))"""
             + """(?(\[)(\[(\d{1,3}\.){3}\d{1,3}\])|(([0-9a-z][-\w]*[0-9a-z]*\.)+[a-z0-9][\-a-z0-9]{0,22}[a-z0-9]))$""",
         RegexOptions.IgnoreCase,
-        Patience
+        TimeoutMilliseconds
     )]
     private static partial Regex Address { get; }
 
@@ -34,10 +34,10 @@ public static partial class EmailUtilities
         }
     }
 
-    /// <summary>Nothing for an empty text; the address must have been checked before.</summary>
+    /// <summary>Null for an empty text. Throws if the address is invalid, so check it first.</summary>
     public static MailAddress? SafeMailAddress(string? emailAddress) =>
         string.IsNullOrEmpty(emailAddress) ? null : new MailAddress(emailAddress);
 
-    /// <summary>The "@" and the domain in its ASCII form.</summary>
+    /// <summary>The "@" and the domain in ASCII form.</summary>
     public static string DomainMapper(Match match) => match.Groups[1].Value + new IdnMapping().GetAscii(match.Groups[2].Value);
 }

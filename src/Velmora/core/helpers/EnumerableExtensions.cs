@@ -2,36 +2,36 @@ namespace Velmora;
 
 public static class EnumerableExtensions
 {
-    /// <summary>The first element of each key, in the order in which the keys appear.</summary>
+    /// <summary>The first element for each key, in order of appearance.</summary>
     public static IEnumerable<T> DistinctBy<T, TKey>(this IEnumerable<T> items, Func<T, TKey> property) =>
         Enumerable.DistinctBy(items, property);
 
-    /// <summary>The earliest element with the greatest score.</summary>
+    /// <summary>The element with the highest score. The first one wins a tie.</summary>
     public static T? Highest<T>(this IEnumerable<T> source, Func<T, int> selector)
     {
         T? best = default;
-        var most = int.MinValue;
+        var highest = int.MinValue;
         foreach (var item in source)
         {
             var score = selector(item);
-            if (score <= most)
+            if (score <= highest)
                 continue;
-            (best, most) = (item, score);
+            (best, highest) = (item, score);
         }
         return best;
     }
 
-    /// <summary>The earliest element with the smallest score.</summary>
+    /// <summary>The element with the lowest score. The first one wins a tie.</summary>
     public static T? Lowest<T>(this IEnumerable<T> source, Func<T, int> selector)
     {
         T? best = default;
-        var least = int.MaxValue;
+        var lowest = int.MaxValue;
         foreach (var item in source)
         {
             var score = selector(item);
-            if (score >= least)
+            if (score >= lowest)
                 continue;
-            (best, least) = (item, score);
+            (best, lowest) = (item, score);
         }
         return best;
     }

@@ -20,7 +20,7 @@ public static class GUIUtilities
             picture.Image = texture;
     }
 
-    /// <summary>The elements grow from nothing, each a little later than it was asked to.</summary>
+    /// <summary>Scales the elements up from zero, each after a random delay.</summary>
     public static void RevealList(IEnumerable<Node> elements, float duration = 0.5f, float maxDelay = 0.2f)
     {
         foreach (var element in elements)
@@ -45,7 +45,10 @@ public static class GUIUtilities
             element.ScaleTo(0, duration).Delay(RandomDelay(maxDelay));
     }
 
-    /// <summary>Darker while pressed. Keeps the colour of the selected button, and of the disabled one unless asked.</summary>
+    /// <summary>
+    /// Sets the colour of a button, with a darker shade while it is pressed. The selected colour stays. The disabled colour
+    /// changes only if requested.
+    /// </summary>
     public static void SetButtonColor(Button button, Rgba mainColor, bool disabledMatchesEnabled = false)
     {
         var tint = button.Node.GetOrAdd<ButtonTint>();
@@ -58,12 +61,12 @@ public static class GUIUtilities
         };
     }
 
-    /// <summary>80 keeps 80 percent of the brightness.</summary>
+    /// <summary>Darkens a colour. 80 keeps 80 percent of its brightness.</summary>
     public static Rgba Darker(Rgba color, float percentageDarker = 80, bool preserveAlpha = true)
     {
         var kept = percentageDarker / 100;
         return new(color.R * kept, color.G * kept, color.B * kept, preserveAlpha ? color.A : color.A * kept);
     }
 
-    private static float RandomDelay(float most) => Random.Shared.NextSingle() * most;
+    private static float RandomDelay(float maximum) => Random.Shared.NextSingle() * maximum;
 }

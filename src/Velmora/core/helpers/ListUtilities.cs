@@ -3,8 +3,8 @@ namespace Velmora;
 public static class ListUtilities
 {
     /// <summary>
-    /// Grows a list of reusable items to a size and shows each its index and whether it is needed. Never removes any,
-    /// so a caller hides the ones that are not needed.
+    /// Adds items until the list has the given size. Then calls <c>populator</c> for each with its index and whether it is
+    /// needed. Items are never removed, so the caller must hide those that are not needed.
     /// </summary>
     public static List<T> SizeList<T>(List<T>? list, int toSize, Func<T> generator, Action<T, int, bool> populator)
     {

@@ -1,12 +1,12 @@
-// In a namespace of its own, because the streams of R3 have the same name.
+// Has its own namespace, because R3 also has a class named Observable.
 namespace Velmora.Ambrel;
 
-/// <summary>A value that tells its listeners about every assignment, also of the same value.</summary>
+/// <summary>A value that calls its listeners after every assignment, even of the same value.</summary>
 public sealed class Observable<T>(T inVal = default!)
 {
     private T _value = inVal;
 
-    /// <summary>Called in this order.</summary>
+    /// <summary>Listeners, called in this order.</summary>
     public readonly List<Action<T>> OnChanged = [];
 
     public T Value

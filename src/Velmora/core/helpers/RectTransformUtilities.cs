@@ -4,10 +4,12 @@ namespace Velmora;
 
 public static class RectTransformUtilities
 {
-    /// <summary>Covers the parent exactly.</summary>
+    /// <summary>Makes the node fill its parent.</summary>
     public static void StretchToParent(this Node node) => node.Box.Stretch();
 
-    /// <summary>Moves the anchors onto the corners: the rectangle stays where it is and from now on scales with its parent.</summary>
+    /// <summary>
+    /// Moves the anchors to the corners of the rectangle. Its position stays the same, but it now scales with its parent.
+    /// </summary>
     public static void AnchorsToCorners(this Node? node)
     {
         if (node?.Rect is not { } rect || node.Parent?.Rect is not { } parent)

@@ -8,6 +8,6 @@ public static class SceneObjectExtensions
 
 public static class PointerEventDataUtilities
 {
-    /// <summary>False for a finger that was lifted: views that are moved and zoomed forget it.</summary>
+    /// <summary>False after the finger was lifted. Views that pan and zoom then ignore it.</summary>
     public static bool IsPointerDown(this PointerEvent pointer) => pointer.IsDown;
 }

@@ -2,7 +2,7 @@ namespace Velmora;
 
 public static class TransformUtilities
 {
-    /// <summary>The children go at the end of the frame; until then they are still listed.</summary>
+    /// <summary>Destroys the children at the end of the frame. Until then they remain in the list.</summary>
     public static void DestroyChildren(this Node t)
     {
         foreach (var child in t.Children)
@@ -15,7 +15,7 @@ public static class TransformUtilities
             child.DestroyNow();
     }
 
-    /// <summary>A child of that name (or slash path), else the first one deeper down, in child order.</summary>
+    /// <summary>Finds a node by name or path: first among the direct children, then deeper, in child order.</summary>
     public static Node? FindChildRecursive(this Node transform, string name)
     {
         if (transform.Find(name) is { } found)

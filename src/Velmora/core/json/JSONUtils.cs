@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>JSON objects as maps, where no class describes them.</summary>
+/// <summary>Reads JSON objects that have no class as maps.</summary>
 public static class JSONUtils
 {
     public static Dictionary<string, object?> ParseJSON(string json) => Json.Read<Dictionary<string, object?>>(json) ?? [];

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Typed reads with defaults from a server record.</summary>
+/// <summary>Typed getters with default values for server records.</summary>
 public static class RLDataUtilities
 {
     public static string? GetStringIfContainsKey(RLData data, string key, string? defaultValue = null) =>
@@ -19,7 +19,7 @@ public static class RLDataUtilities
     public static List<RLData>? GetRLDataListIfContainsKey(RLData data, string key, List<RLData>? defaultValue = null) =>
         data.ContainsKey(key) ? data.GetRLDataList(key) : defaultValue;
 
-    /// <summary>Each readable record of the list as an object, made anew at every walk through the sequence.</summary>
+    /// <summary>The readable records of a list as objects. They are created anew at each enumeration.</summary>
     public static IEnumerable<T>? GetObjectListIfContainsKey<T>(RLData data, string key, IEnumerable<T>? defaultValue = null) =>
         data.ContainsKey(key) ? data.GetRLDataList(key)?.Select(record => Json.ReadWhatFits<T>(record.JSON)).OfType<T>() : defaultValue;
 

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>First screen of test builds: start as a new player or device, and choose experiment groups.</summary>
+/// <summary>The first screen of test builds. Testers can start as a new player or device and choose experiment groups.</summary>
 public sealed class CloudBuild_Launcher : Component
 {
     private ExperimentList _experiments = null!;
@@ -8,7 +8,7 @@ public sealed class CloudBuild_Launcher : Component
     private ISecrets _secrets = null!;
     private Node _list = null!;
 
-    /// <summary>The launcher in a scene of its own, in the place of all others.</summary>
+    /// <summary>Replaces all open scenes with the launcher.</summary>
     public static void Open(Scope process) =>
         App.Scenes.Load(
             AppControl.Launcher,
@@ -38,20 +38,20 @@ public sealed class CloudBuild_Launcher : Component
 
     public static void LaunchApp() => AppControl.LoadScene(AppControl.Loader);
 
-    /// <summary>The next start signs in afresh.</summary>
+    /// <summary>Deletes the session, so that the next start signs in again.</summary>
     public void QuickReload() => _secrets.Delete("nakama.authToken");
 
-    /// <summary>Forgets the player and everything kept for them on this device.</summary>
+    /// <summary>Deletes the player's data on this device.</summary>
     public void ResetPlayerInfo()
     {
         VelmoraPrefs.Store.DeleteAll();
-        // Only what the app itself put there; the folder stays for what holds it open.
+        // Delete only the files. A folder may still be in use.
         foreach (var file in Directory.EnumerateFiles(_folders.Persistent, "*", SearchOption.AllDirectories))
             File.Delete(file);
         UpdateUI();
     }
 
-    /// <summary>The next sign-in comes from a device that the server has not seen.</summary>
+    /// <summary>Gives this device a new id, which the server does not know.</summary>
     public void SetFakeDeviceId()
     {
         VelmoraPrefs.Store.DeleteAll();

@@ -3,14 +3,14 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>The server's running experiments, and the groups that this device puts itself into.</summary>
+/// <summary>The running experiments of the server, and the groups that the tester chose on this device.</summary>
 public sealed class ExperimentList(WebClient web)
 {
     private const string OverrideKey = "experimentOverride";
 
     public List<ActiveExperiment> activeExpList { get; private set; } = [];
 
-    /// <summary>False when the server did not answer; the list is then as it was.</summary>
+    /// <summary>Loads the experiments. If the server does not reply, returns false and keeps the old list.</summary>
     public async Task<bool> LoadExperiments()
     {
         var server = NakamaSettings.ClientSettings;
@@ -45,7 +45,7 @@ public sealed class ExperimentList(WebClient web)
         public string key = "";
         public List<string> groups = [];
 
-        /// <summary>The group chosen on this device; none leaves the choice to the server.</summary>
+        /// <summary>The group that was chosen on this device. Null if the server decides.</summary>
         [JsonIgnore]
         public string? currentGroup
         {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Goes on to another scene after a while.</summary>
+/// <summary>Opens another scene after a delay.</summary>
 public sealed class TimedLoadLevel : Component
 {
     /// <summary>Seconds of game time.</summary>

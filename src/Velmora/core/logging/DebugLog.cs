@@ -1,9 +1,6 @@
 namespace Velmora;
 
-/// <summary>
-/// Keeps every log message in the preference "DebugLog", once somebody has put a first text there: for players who
-/// help to find a fault.
-/// </summary>
+/// <summary>Saves every log message in the preference "DebugLog" if that is not empty. This lets players help to find a bug.</summary>
 [Service(Eager = true)]
 public sealed class DebugLog : IDisposable
 {

@@ -26,18 +26,18 @@ public enum LogCategory
     Link,
 }
 
-/// <summary>Structured log entries by category. Never hand it a password, a token or a key.</summary>
+/// <summary>Structured log entries by category. Never log passwords, tokens or keys.</summary>
 public interface ILogging
 {
     void LogFormat(string category, string logString, params object?[] o);
     void LogInt(string category, string key, int i);
 
-    /// <summary>Reports the message when the condition does not hold.</summary>
+    /// <summary>Logs the message if the condition is false.</summary>
     void Assert(bool condition, string message);
 
     void Log(string category, string logString, object? context = null);
 
-    /// <summary>As <see cref="Log(string, string, object?)"/>, with a picture of the screen.</summary>
+    /// <summary>Like <see cref="Log(string, string, object?)"/>, but with a screenshot.</summary>
     void LogWithScreen(string category, string logString, string? stackTrace, LogType type);
 
     void Log(string category, string logString, string? stackTrace, LogType type, object? context = null);
@@ -45,6 +45,6 @@ public interface ILogging
     void LogInstant(string category, LogType logType, string logString, object? context = null);
     void Error(LogCategory logCategory, string logString, object? context = null);
 
-    /// <summary>Drops the entries written so far and starts the other file.</summary>
+    /// <summary>Deletes the current entries and switches to the other file.</summary>
     void TryFlushBuffer();
 }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Prints the plain kinds of entries and keeps none: for trying out single services.</summary>
+/// <summary>Prints simple entries and saves nothing. For testing single services.</summary>
 public sealed class LocalLogging : ILogging
 {
     public void Log(string category, string logString, object? context = null) => Engine.Log.Info($"[{category}] {logString}");

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Sends a picture of the screen along with a log entry. While one was taken lately, further ones are dropped.</summary>
+/// <summary>Uploads a screenshot with a log entry. After each one, it ignores further entries for some seconds.</summary>
 public sealed class LogWithScreenController : IDisposable
 {
     private readonly Subject<LogData> onLog = new();
@@ -11,7 +11,7 @@ public sealed class LogWithScreenController : IDisposable
     private readonly WebClient _web;
     private readonly string _address;
 
-    /// <param name="address">Takes the pictures and answers with where each one is.</param>
+    /// <param name="address">Receives the screenshot and returns its URL.</param>
     public LogWithScreenController(double throttleSeconds, WebClient web, string address)
     {
         _web = web;
@@ -31,7 +31,7 @@ public sealed class LogWithScreenController : IDisposable
         string screenShotName = "screenshot"
     )
     {
-        // The last words of a game that ends come without a picture.
+        // Skip the screenshot while the game is closing.
         if (onLog.IsDisposed)
             return;
         onLog.OnNext(
@@ -77,15 +77,15 @@ public sealed class LogWithScreenController : IDisposable
         public string? stackTrace;
         public string screenShotName = "";
 
-        /// <summary>Filled after the upload.</summary>
+        /// <summary>Set after the upload.</summary>
         public string screenShotUrl = "";
         public string category = "";
 
-        /// <summary>Passed through to the callback.</summary>
+        /// <summary>Passed on to the callback unchanged.</summary>
         public Dictionary<string, object?>? extendedData;
         public LogType logType = LogType.Log;
 
-        /// <summary>Only called when the picture arrived.</summary>
+        /// <summary>Called only if the upload succeeds.</summary>
         public Action<LogData>? callBack;
     }
 }

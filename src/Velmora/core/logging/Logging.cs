@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 namespace Velmora;
 
 /// <summary>
-/// Writes every entry, and the engine's own errors, as one JSON object a line into a file of at most 1000 entries.
-/// Two files take turns.
+/// Writes log entries and engine errors to a file, one JSON object per line. A file has at most 1000 entries, then the second
+/// file is used, and so on in turn.
 /// </summary>
 public sealed class Logging : ILogging, IDisposable
 {
@@ -18,7 +18,7 @@ public sealed class Logging : ILogging, IDisposable
     private readonly string loggingSessionId = Guid.NewGuid().ToString();
     private readonly LogWithScreenController _logWithScreenController;
 
-    // Errors come from any thread.
+    // Errors may come from any thread.
     private readonly Lock _lock = new();
 
     public Logging(AppFolders folders, WebClient web)
@@ -26,7 +26,7 @@ public sealed class Logging : ILogging, IDisposable
         _folder = folders.Persistent;
         _logWithScreenController = new(10, web, HardConfig.Current.debugUploadAddress);
         NameBuffers();
-        // Nothing else empties a full buffer: without this the log would stay silent in every later run.
+        // Empty a full buffer here. Nothing else does, and the log would stay silent in all later runs.
         if (bufferedLogCount >= maxLogsBeforeFlush)
             TryFlushBuffer();
         Engine.Log.Received += Capture;
@@ -73,7 +73,7 @@ public sealed class Logging : ILogging, IDisposable
 
     public void Assert(bool condition, string message)
     {
-        // The capture of engine errors puts it into the buffer.
+        // Log it as an engine error. Those are added to the buffer automatically.
         if (!condition)
             Engine.Log.Error("Assertion failed: " + message);
     }
@@ -148,7 +148,7 @@ public sealed class Logging : ILogging, IDisposable
         Log(EngineCategory, entry.Text, entry.Exception?.ToString(), entry.Exception == null ? LogType.Error : LogType.Exception);
     }
 
-    // Clearing the preferences at a log-out clears the names too, while this object lives on.
+    // Set the names again if needed: a log-out clears them together with the preferences.
     private static void NameBuffers()
     {
         if (bufferFilePath.Length > 0)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Developer traces, hidden by the preference "HideQUILL".</summary>
+/// <summary>Log messages for developers. The preference "HideQUILL" hides them.</summary>
 public static class Quill
 {
     public static void Log(string log)

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Velmora;
 
-/// <summary>Gathers every text on the screen with its place, for translators.</summary>
+/// <summary>Lists all texts on the screen with their positions, for translators.</summary>
 public sealed class SpitLabelsIntoTextFile : Component
 {
     public string parsedData = "";

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Developer traces, hidden by the preference "HideVex".</summary>
+/// <summary>Log messages for developers. The preference "HideVex" hides them.</summary>
 public static class Vex
 {
     public static void Log(string log)

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Starts the whole app again when the player comes back after too long; tells the app of shorter pauses. A computer that slept
-/// with the game open, and a clock that was put right, count as an absence too: the day may be another one.
+/// Restarts the app if the player was away for too long. After a shorter time, it only sends a signal. Sleep mode and a changed
+/// clock also count as time away, because the date may have changed.
 /// </summary>
 public sealed class BackgroundLimit : Component
 {
@@ -17,15 +17,15 @@ public sealed class BackgroundLimit : Component
     [Inject]
     private readonly DisplayManager _displayManager = null!;
 
-    // When the player was last here.
+    // Time of the last frame with the player present.
     private DateTimeOffset? _lastHere;
     private bool _isOverdue,
         _hasPlayed;
 
-    // The page with the result of the round to which the player came back too late; null until it opens.
+    // The result screen of the round that was open when the restart became due. Null until it opens.
     private IAppPanel? _result;
 
-    /// <summary>A tournament's entry is paid for and not over between its rounds.</summary>
+    /// <summary>A round or tournament is running. A tournament counts between its rounds too, because the player has paid for it.</summary>
     public static bool IsPlaying(DisplayManager screens) => screens.CurrentPanel is BaseGameController or TournamentUpNextPanel;
 
     protected override void OnFrame()
@@ -50,7 +50,7 @@ public sealed class BackgroundLimit : Component
         _signalBus.Fire(new ZingwellPauseSignal { paused = paused });
     }
 
-    /// <summary>Whether the app restarts now. A round is played to its end first, and the player leaves its result.</summary>
+    /// <summary>The app must restart now. It waits until the player has finished the round and left the result screen.</summary>
     private bool IsDue(TimeSpan away)
     {
         _isOverdue |= IsTooLong(away);
@@ -65,7 +65,7 @@ public sealed class BackgroundLimit : Component
         return !_hasPlayed || _displayManager.CurrentPanel != _result;
     }
 
-    /// <summary>How long nobody was here; below 0 when the clock was set back.</summary>
+    /// <summary>The time since the last check. Negative if the clock was set back.</summary>
     private TimeSpan ComeBack()
     {
         var now = App.Clock.UtcNow;

@@ -1,28 +1,28 @@
 namespace Velmora;
 
-/// <summary>What decides the screen that a player sees first.</summary>
+/// <summary>The facts that decide which screen the player sees first.</summary>
 public sealed record PlayerAtStart
 {
-    /// <summary>The present terms are accepted, on the account or just now.</summary>
+    /// <summary>The player has accepted the current terms.</summary>
     public bool TermsAccepted { get; init; }
     public int Level { get; init; }
 
-    /// <summary>Rounds played since the account was made.</summary>
+    /// <summary>Rounds played since the account was created.</summary>
     public int Rounds { get; init; }
     public bool HasName { get; init; }
     public bool LoggedOut { get; init; }
     public bool HasPhoto { get; init; }
 
-    /// <summary>The name is still the one that everybody begins with.</summary>
+    /// <summary>The player still has the default name.</summary>
     public bool IsGuest { get; init; }
 
-    /// <summary>A link to a game opened the app.</summary>
+    /// <summary>The app was opened by a link to a game.</summary>
     public bool LinkedGame { get; init; }
 
-    /// <summary>In the duel with one of the bots it is the player's turn to choose the game.</summary>
+    /// <summary>In the duel with a bot, it is the player's turn to choose the game.</summary>
     public bool BotWaitsForChoice { get; init; }
 
-    /// <summary>The player takes part in the trial of the games as home screen.</summary>
+    /// <summary>The player belongs to the experiment that shows the games on the home screen.</summary>
     public bool GamesAreHome { get; init; }
 }
 
@@ -42,7 +42,7 @@ public enum FirstScreen
 
 public static class FirstScreens
 {
-    /// <summary>The first rule that fits wins.</summary>
+    /// <summary>Returns the screen of the first rule that matches.</summary>
     public static FirstScreen Choose(PlayerAtStart player) =>
         player switch
         {

@@ -2,16 +2,14 @@ using System.Reflection;
 
 namespace Velmora;
 
-/// <summary>
-/// Finds everything that lives as long as the main scene, by its mark: screens, widget pools and the services between them.
-/// </summary>
+/// <summary>Registers screens, widget pools and services that live as long as the main scene. It finds them by their attributes.</summary>
 public static class MainInstaller
 {
     private const string Widgets = "Injected/Widgets/";
 
     private static readonly MethodInfo BindScreen = typeof(Bindings).GetMethod(nameof(Bindings.FromTemplate))!;
 
-    /// <summary>Looks for what is marked before it is needed.</summary>
+    /// <summary>Searches for all attributes in advance, because this takes time.</summary>
     public static void ReadMarks()
     {
         foreach (var assembly in AppCode.Assemblies)
@@ -49,7 +47,9 @@ public static class MainInstaller
         main.Factory<GenericConfirmationPopup.Factory>(ScreenAttribute.Panels + "Popups/GenericConfirmationPopup");
     }
 
-    /// <summary>A misspelt key ends the start for whoever wrote it, instead of one screen for a player.</summary>
+    /// <summary>
+    /// Checks that the template exists. A misspelt key then stops the app at the start and not later at a player's screen.
+    /// </summary>
     internal static string Existing(string template, Type user) =>
         Templates.Has(template) ? template : throw new InvalidOperationException($"There is no template '{template}' for {user}");
 }

@@ -5,10 +5,10 @@ public sealed record MainCanvases(Node PanelCanvas, Node NavCanvas, Node PopupCa
 
 public static class MainScene
 {
-    // Between the panels with what floats over them and the popups there is room.
+    // Leaves space for everything that floats above the panels.
     internal const int PopupOrder = 100;
 
-    /// <summary>Opens the main scene beside the loader's, and its first screen when all is ready. No frame makes all of it.</summary>
+    /// <summary>Opens the main scene beside the loader. The work is spread over several frames.</summary>
     public static IEnumerator<Wait> Load(Scope app)
     {
         var main = OpenEmpty(app);
@@ -23,7 +23,7 @@ public static class MainScene
         main.Add<ScreenPreloader>(loader);
     }
 
-    /// <summary>The canvases and the bar of the balances alone, with a graph of their own below the app's.</summary>
+    /// <summary>Opens only the canvases and the currency bar, with their own services.</summary>
     public static Scope Open(Scope app)
     {
         var main = OpenEmpty(app);
@@ -50,7 +50,7 @@ public static class MainScene
         return main!;
     }
 
-    // It waits for awards from the first moment on.
+    // Add the bar at once, so that it can show awards from the start.
     private static void AddBar(Scope main) => main.Get<CurrencyBar>().Node.SetParent(main.Get<MainCanvases>().NavCanvas, Keep.Local);
 
     private static Node Canvas(Node screen, string name, int order)

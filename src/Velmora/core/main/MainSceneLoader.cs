@@ -2,16 +2,16 @@ using System.Diagnostics;
 
 namespace Velmora;
 
-/// <summary>Brings up the first screen as soon as the games and the account are there.</summary>
+/// <summary>Opens the first screen when the games and the account are loaded.</summary>
 public sealed class MainSceneLoader : Component
 {
-    // Milliseconds. Most screens take one or two.
+    // Milliseconds per frame for creating screens. Most take one or two.
     private const int MaxOfFrame = 14;
 
-    // Made before they are asked for, so that the first way there is quick.
+    // Screens that are created in advance, so that they open quickly.
     private static readonly Type[] MadeAhead =
     [
-        // What the home screen may celebrate as soon as it stands.
+        // Popups that may open together with the home screen.
         typeof(DailyRewardsPopup),
         typeof(LevelUpPopup),
         typeof(LeaguesCompletePopup),
@@ -88,7 +88,7 @@ public sealed class MainSceneLoader : Component
                 "",
                 _ =>
                 {
-                    // Whoever closes the game to look for the password reads it again.
+                    // Reset this only now, so that a player who closes the game to look up the password sees the message again.
                     _connectionManager.BecameAnother = false;
                     _displayManager.SetRootPanelGeneric<SignupPanel>();
                 }
@@ -98,7 +98,7 @@ public sealed class MainSceneLoader : Component
     private void TellOfLostSaves() =>
         _signalBus.Fire(
             new QueryAlertSignal(
-                "Your saves could not be read, and there is no copy of them.\n\nYou start anew.",
+                "Your saves could not be read, and there is no copy of them.\n\nYou start as a new player.",
                 "OK",
                 "",
                 _ => _connectionManager.HasLostSaves = false
@@ -128,7 +128,7 @@ public sealed class MainSceneLoader : Component
         _giftManager.LoadList();
         _emojiManager.LoadList();
         _notifications.SendPushToken();
-        // While the player looks at the first page the next ones are painted, one after the other.
+        // Prepare the images of the next screens one by one while the player looks at the first one.
         foreach (var screen in MadeAhead)
         {
             yield return Wait.Seconds(0.1f);
@@ -154,7 +154,7 @@ public sealed class MainSceneLoader : Component
                 break;
             case FirstScreen.LinkedGame:
                 _displayManager.SetRootPanelGeneric<GameDetailsPanel>().Setup(_social.LoginContext!.MinigameKey, MiniGameContext.Discover);
-                // A new player's link still names the friend who sent it.
+                // Keep the link of a new player: it still names the friend who sent it.
                 if (player.Rounds > 0)
                     _social.ClearLoginContext(LoginContextField.All);
                 break;
@@ -194,7 +194,7 @@ public sealed class MainSceneLoader : Component
         ShowFirstPanel();
     }
 
-    /// <summary>The first duel with a robot in which the player picks the next game.</summary>
+    /// <summary>The first duel with a bot in which the player chooses the next game, or null.</summary>
     private PingPongRelationship? BotDuel =>
         _config
             .botIds.Select(_pingPongManager.GetRelationshipByOpponent)

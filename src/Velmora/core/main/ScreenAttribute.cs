@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Makes a panel or popup a screen of the main scene: created when first asked for, from the template
-/// "Injected/Panels/folder/class", which the class marks with a plain <c>[Template]</c>. The app doesn't start without it.
+/// Makes a panel or popup a screen of the main scene. It is created at the first request from the template
+/// "Injected/Panels/folder/class". The class must define this template with <c>[Template]</c>, or the app does not start.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class ScreenAttribute(string folder) : Attribute, INamesTemplate
@@ -11,10 +11,10 @@ public sealed class ScreenAttribute(string folder) : Attribute, INamesTemplate
 
     public string Folder => folder;
 
-    /// <summary>The one class that may ask for the screen.</summary>
+    /// <summary>The only class that may request the screen. Null allows all.</summary>
     public Type? OnlyFor { get; set; }
 
-    /// <summary>Made while the player looks at an earlier screen: see <see cref="ScreenPreloader"/>.</summary>
+    /// <summary>Creates the screen before the player opens it. See <see cref="ScreenPreloader"/>.</summary>
     public bool Ahead { get; set; }
 
     public string TemplateOf(Type type) => $"{Panels}{folder}/{type.Name}";

@@ -1,9 +1,6 @@
 namespace Velmora;
 
-/// <summary>
-/// Makes the screens that mostly come next, one at a time while the present one rests: opened for the first time they come as fast
-/// as ever after.
-/// </summary>
+/// <summary>Creates likely next screens while the current one is idle, one at a time. They then open quickly the first time too.</summary>
 public sealed class ScreenPreloader : Component
 {
     private const float Rest = 0.2f;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Values that end with the process.</summary>
+/// <summary>Keeps values in memory only.</summary>
 public sealed class DictionaryKeyValueStore : ISimpleKeyValueStore
 {
     private readonly Dictionary<string, object?> _backing = [];
@@ -29,7 +29,7 @@ public sealed class DictionaryKeyValueStore : ISimpleKeyValueStore
         where T : struct => _backing.TryGetValue(key, out var value) ? (T)value! : defaultValue;
 }
 
-/// <summary>Objects that end with the process. As the lasting store does, it hands out copies.</summary>
+/// <summary>Keeps objects in memory only. Like the permanent store, it returns copies.</summary>
 public sealed class DictionaryObjectStore : IObjectStore
 {
     private readonly Dictionary<string, string> _backing = [];

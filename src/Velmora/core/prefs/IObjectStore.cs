@@ -1,13 +1,13 @@
 namespace Velmora;
 
-/// <summary>Whole objects by key, kept across launches as JSON.</summary>
+/// <summary>Stores objects by key as JSON. They stay after a restart.</summary>
 public interface IObjectStore
 {
     T Get<T>(string key, T defaultValue);
     void Set<T>(string key, T value);
     void DeleteKey(string cacheKey);
 
-    /// <summary>Makes earlier writes durable.</summary>
+    /// <summary>Writes earlier changes to the disk.</summary>
     void Sync();
 }
 

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Single values by key, kept across launches. Never for passwords or tokens.</summary>
+/// <summary>Stores single values by key. They stay after a restart. Never use it for passwords or tokens.</summary>
 public interface ISimpleKeyValueStore
 {
     string? GetString(string key, string? defaultValue);
@@ -12,7 +12,7 @@ public interface ISimpleKeyValueStore
     int GetInt(string key, int defaultValue);
     void SetInt(string key, int val);
 
-    /// <summary>Makes earlier writes durable.</summary>
+    /// <summary>Writes earlier changes to the disk.</summary>
     void Sync();
 
     void DeleteKey(string cacheKey);

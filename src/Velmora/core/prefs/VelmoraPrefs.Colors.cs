@@ -22,7 +22,7 @@ public static partial class VelmoraPrefs
     public static readonly Rgba colorLightGrey = hexToColor(hexLightGrey);
     public static readonly Rgba colorPurple = hexToColor(hexPurple);
 
-    /// <summary>The app's palette.</summary>
+    /// <summary>The colour palette of the app.</summary>
     public static readonly string[] ZWcolors =
     [
         "9a8fd4",
@@ -111,13 +111,16 @@ public static partial class VelmoraPrefs
         "ffc8b8",
     ];
 
-    /// <summary>Spread of <see cref="ZWcolorArray"/>. A little wider than the palette, so the last slots wrap to its start.</summary>
+    /// <summary>
+    /// Range over which <see cref="ZWcolorArray"/> spreads its colours. It exceeds the palette a little, so the last colours
+    /// start again at the beginning.
+    /// </summary>
     public const int ZWcolorCount1 = 86;
 
-    /// <summary>Mid grey for a text that is no colour.</summary>
+    /// <summary>Parses a hex colour. Grey if the text is invalid.</summary>
     public static Rgba hexToColor(string hex) => Rgba.Parse("#" + hex + "FF", new Rgba(0.5f, 0.5f, 0.5f));
 
-    /// <summary>A palette colour; with a range the index is spread over the whole palette first.</summary>
+    /// <summary>A colour of the palette. If a range is given, the index is first scaled from it to the whole palette.</summary>
     public static Rgba ZWcolor(int index, int indexRange = -1)
     {
         if (indexRange > 0 && indexRange < ZWcolors.Length)
@@ -127,7 +130,7 @@ public static partial class VelmoraPrefs
 
     public static Rgba[] ZWcolorArray(int count) => [.. Enumerable.Range(0, count).Select(i => ZWcolor(i * ZWcolorCount1 / count))];
 
-    /// <summary>Any palette colour, or the one at a share of the palette.</summary>
+    /// <summary>A random colour, or the one at the position <c>k</c> from 0 to 1.</summary>
     public static Rgba randomColor(float k = -1) =>
         ZWcolor(k < 0 ? Random.Shared.Next(ZWcolors.Length) : (int)(Math.Min(k, 1) * ZWcolors.Length));
 }

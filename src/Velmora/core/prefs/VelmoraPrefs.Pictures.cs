@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>A few small pictures kept inside the preferences; the list of their keys runs from the oldest to the latest.</summary>
+/// <summary>Stores up to 100 small pictures in the preferences. Their keys are listed from oldest to newest.</summary>
 public static partial class VelmoraPrefs
 {
     private const int MaxPictures = 100;
@@ -41,7 +41,7 @@ public static partial class VelmoraPrefs
         CachedPictures = keys;
     }
 
-    /// <summary>Forgets keys whose pictures are gone, once in a process.</summary>
+    /// <summary>Removes keys without a picture. Runs only once per process.</summary>
     public static void CleanPicturesCacheList()
     {
         if (hasAlreadyCleanedPictureCachedList)

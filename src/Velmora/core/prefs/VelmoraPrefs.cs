@@ -3,15 +3,15 @@ using System.Globalization;
 namespace Velmora;
 
 /// <summary>
-/// Helpers over the local preferences: the app's switches and counters, first-time checks, stored dates, texts for
-/// times and scores, and the palette.
+/// Helpers for local preferences: switches, counters, first-time checks and dates. Also formats times and scores and contains the
+/// palette.
 /// </summary>
 public static partial class VelmoraPrefs
 {
-    /// <summary>The local preferences of this process. Every subsystem shares their key space.</summary>
+    /// <summary>The preferences of this process. All parts of the app share the same keys.</summary>
     public static IPreferences Store { get; set; } = new MemoryPreferences();
 
-    /// <summary>While true the ads manager skips its set-up.</summary>
+    /// <summary>If true, the ads manager is not set up.</summary>
     public static bool isDevUI;
 
     // ---- switches and counters
@@ -55,7 +55,7 @@ public static partial class VelmoraPrefs
 
     private static void SetSwitch(string key, bool on) => Store.Set(key, on ? 1 : 0);
 
-    /// <summary>The count before this call.</summary>
+    /// <summary>Increases the counter and returns its previous value.</summary>
     public static int GetKeyCount(string key, bool increment = true, bool reset = false)
     {
         if (reset)
@@ -76,10 +76,10 @@ public static partial class VelmoraPrefs
 
     // ---- versions
 
-    /// <summary>The app's version without its dots: 1.2.3 is 123.</summary>
+    /// <summary>The app version without dots: 123 for 1.2.3.</summary>
     public static int thisVersion => int.Parse(BuildInfo.Version.Replace(".", ""), CultureInfo.InvariantCulture);
 
-    /// <summary>Remembers the present build as the first one of this installation, once.</summary>
+    /// <summary>Saves the current build as the first one on this device. Does nothing if one is already saved.</summary>
     public static bool SetFirstInstallVersionIfNecessary()
     {
         if (Store.Has("firstInstalledClientVersion"))
@@ -110,7 +110,7 @@ public static partial class VelmoraPrefs
 
     public static void SaveDateNow(string key) => SaveDate(key, App.Clock.UtcNow.UtcDateTime);
 
-    /// <summary>The stored date; without a readable one the default, which is now unless given.</summary>
+    /// <summary>The stored date. If it is missing or unreadable, returns the default, or the current time without one.</summary>
     public static DateTime GetDate(string key, DateTime? defaultTime = null) =>
         StoredDate(key) ?? defaultTime ?? App.Clock.UtcNow.UtcDateTime;
 
@@ -128,7 +128,7 @@ public static partial class VelmoraPrefs
         }
     }
 
-    /// <summary>Reads a written date, or a count of seconds (10 digits) or milliseconds (13 digits) since 1970.</summary>
+    /// <summary>Parses a date, or a Unix time in seconds (10 digits) or milliseconds (13 digits).</summary>
     public static DateTime TryParseDate(string? text, DateTime defaultValue)
     {
         if (string.IsNullOrEmpty(text))
@@ -141,7 +141,7 @@ public static partial class VelmoraPrefs
             ? ConvertDateFromEpochToSys(long.Parse(text, CultureInfo.InvariantCulture))
             : defaultValue;
 
-    /// <summary>Small numbers are seconds since 1970, large ones milliseconds.</summary>
+    /// <summary>Converts a Unix time. Small numbers are seconds and large ones milliseconds.</summary>
     public static DateTime ConvertDateFromEpochToSys(long epochNumber) =>
         DateTime.UnixEpoch.AddSeconds(epochNumber < 2_000_000_001 ? epochNumber : epochNumber / 1000);
 
@@ -175,7 +175,7 @@ public static partial class VelmoraPrefs
 
     public static string FormattedMilliSeconds(float totalMS) => FormattedMilliSeconds((int)totalMS);
 
-    /// <summary>"59:59.999", from one hour on "1:00:00.000"; dashes where no time was set.</summary>
+    /// <summary>"59:59.999", or from one hour on "1:00:00.000". Dashes if there is no time.</summary>
     public static string FormattedMilliSeconds(int totalMS) =>
         totalMS switch
         {
@@ -186,7 +186,10 @@ public static partial class VelmoraPrefs
 
     public static string FormatScoreForDisplay(long score) => $"{score:n0}";
 
-    /// <summary>The time until the daily bonus comes back, empty when it is there. <paramref name="resetNow"/> starts a new day.</summary>
+    /// <summary>
+    /// Time until the next daily bonus, or an empty text if it is available. <paramref name="resetNow"/> starts a new wait of 24
+    /// hours.
+    /// </summary>
     public static string DailyBonusRemainingTime(bool resetNow = false)
     {
         if (resetNow)
@@ -199,7 +202,7 @@ public static partial class VelmoraPrefs
 
     public static string ToTitleCase(string text) => text is [>= 'a' and <= 'z', ..] ? char.ToUpperInvariant(text[0]) + text[1..] : text;
 
-    /// <summary>A row of dots, lit up to the index or, with <paramref name="singleDot"/>, only at it.</summary>
+    /// <summary>A row of dots. Those before the index are lit, or with <paramref name="singleDot"/> only the one at the index.</summary>
     public static string DotChain(int index, int total, bool singleDot = false) =>
         string.Concat(Enumerable.Range(0, total).Select(i => (singleDot ? i == index : i < index) ? "[ffffff]●" : "[b3b3b3]●"));
 

@@ -1,24 +1,24 @@
 namespace Velmora;
 
-/// <summary>Every required manager is ready: the main scene may load.</summary>
+/// <summary>All required managers are ready, so the main scene can load.</summary>
 [Signal]
 public sealed class AppInitComplete;
 
-/// <summary>The first screen of this run stands.</summary>
+/// <summary>The first screen of this run is visible.</summary>
 [Signal]
 public sealed class FirstPanelShownSignal;
 
-/// <summary>Everything starts again from the loader scene: another player, a log-out or a long stay in the background.</summary>
+/// <summary>The app restarts from the loader scene: after a log-out, a change of player or a long time in the background.</summary>
 public sealed class ZingwellReloadSignal;
 
-/// <summary>The server ended the session in mid-play and takes neither it nor the stored password any more.</summary>
+/// <summary>The server has ended the session and also refuses the stored password.</summary>
 [Signal]
 public sealed class SignedOutSignal;
 
 [Signal]
 public sealed class ZingwellPauseSignal
 {
-    /// <summary>True when the app goes to the background, false when it returns in time.</summary>
+    /// <summary>True when the app goes to the background. False when it returns before the time limit.</summary>
     public bool paused;
 }
 
@@ -28,7 +28,7 @@ public sealed class LocalUserAccountSwitch;
 [Signal]
 public sealed class ConversionDataSignal
 {
-    /// <summary>Install attribution data, as the attribution service sent it.</summary>
+    /// <summary>Data of the attribution service about the installation.</summary>
     public string data = "";
 }
 

@@ -3,7 +3,7 @@ namespace Velmora;
 [Signal]
 public sealed class PingPongRelationshipUpdateSignal
 {
-    /// <summary>None after an invitation was declined.</summary>
+    /// <summary>Null after a declined invitation.</summary>
     public PingPongRelationship? updatedRelationship;
 }
 
@@ -25,7 +25,7 @@ public sealed class PingPongGameUpdateSignal
     public PingPongGame updatedPingPongGame = null!;
 }
 
-/// <summary>Tells the duel manager where the next relationship is being started.</summary>
+/// <summary>Tells the duel manager from which screen the next duel is started.</summary>
 [Signal]
 public sealed class PingPongUpdateSourceSignal
 {

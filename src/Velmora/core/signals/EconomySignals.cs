@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The balances that the server reported with the account's details.</summary>
+/// <summary>The balances from the account details.</summary>
 [Signal]
 public sealed class PlayerCurrencyUpdateSignal(IReadOnlyDictionary<Wallet.CurrencyType, int>? serverValues = null)
 {
@@ -11,19 +11,19 @@ public sealed class PlayerCurrencyUpdateSignal(IReadOnlyDictionary<Wallet.Curren
     public int GetCurrencyValue(Wallet.CurrencyType currencyType) => _values.GetValueOrDefault(currencyType);
 }
 
-/// <summary>Shows an award flying to the currency bar.</summary>
+/// <summary>Shows an award that flies to the currency bar.</summary>
 [Signal]
 public sealed class AnimateCurrencySignal(Wallet.CurrencyType currencyType, int amount, Node? origin, bool applyCredit)
 {
-    /// <summary>Where the flight starts, when there is such a place.</summary>
+    /// <summary>Start of the flight. Null if there is no such node.</summary>
     public Node? Origin { get; } = origin;
     public Wallet.CurrencyType CurrencyType { get; } = currencyType;
     public int Amount { get; } = amount;
 
-    /// <summary>Whether the receiver also adds the amount to the shown balance.</summary>
+    /// <summary>The receiver also adds the amount to the visible balance.</summary>
     public bool ApplyCredit { get; } = applyCredit;
 
-    /// <summary>Adds the amount to the shown balance, once, however many counters show the award.</summary>
+    /// <summary>Adds the amount to the visible balance. Only the first call does so, because several counters may show the award.</summary>
     public bool Land()
     {
         if (!ApplyCredit || _landed)
@@ -43,7 +43,7 @@ public sealed class CurrencyToolTipSignal
     public Action<CurrencyToolTipPopup>? callback;
 }
 
-/// <summary>What a purchase with real money says of itself.</summary>
+/// <summary>Details of a purchase with real money.</summary>
 public partial class TransactionData;
 
 [Signal]
@@ -62,7 +62,7 @@ public sealed class WardrobeUpdatedSignal(Wardrobe wardrobe, List<string> change
 {
     public Wardrobe Wardrobe { get; } = wardrobe;
 
-    /// <summary>Keys of the decorations that changed.</summary>
+    /// <summary>Keys of the changed decorations.</summary>
     public List<string> Changes { get; } = changes;
 }
 
@@ -110,11 +110,11 @@ public sealed class OutOfCoinsPromptShownSignal;
 [Signal]
 public sealed class OutOfGemsPromptShownSignal;
 
-/// <summary>Asks the ads manager for a rewarded video.</summary>
+/// <summary>Requests a rewarded video from the ads manager.</summary>
 [Signal]
 public sealed class RewardedVideoSignal
 {
-    /// <summary>Where the request came from, for analytics.</summary>
+    /// <summary>Source of the request, for analytics.</summary>
     public string from = "";
     public string placement = "";
     public AdManager.AdClosedCallback? adClosedCallback;

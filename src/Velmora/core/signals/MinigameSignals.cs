@@ -1,13 +1,13 @@
 namespace Velmora;
 
-/// <summary>Catalogue records that came with a reply or a push.</summary>
+/// <summary>Catalogue records from a reply or a push.</summary>
 [Signal]
 public sealed class MinigameDetailsUpdate
 {
     public List<RLData> minigameList = [];
 }
 
-/// <summary>Instant game records that came with a reply or a push.</summary>
+/// <summary>Instant game records from a reply or a push.</summary>
 [Signal]
 public sealed class InstantGameConfigsUpdate
 {
@@ -32,7 +32,7 @@ public sealed class DynamicDetailsUpdatedSignal(string gameId)
 [Signal]
 public sealed class GameSelectionSourceSignal
 {
-    /// <summary>Name of the place where the next game was chosen.</summary>
+    /// <summary>The screen on which the next game was chosen.</summary>
     public string PlacementId = "Unknown";
 }
 
@@ -52,7 +52,7 @@ public sealed class MiniGameEventSignal
     public EventType eventType;
 }
 
-/// <summary>A round counts towards the next interstitial.</summary>
+/// <summary>A round that counts towards the next interstitial.</summary>
 public sealed class InterstialRoundCountSignal
 {
     public MiniGameModes mode;

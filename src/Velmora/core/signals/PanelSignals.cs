@@ -9,7 +9,7 @@ public sealed class PanelWasPresentedSignal
 [Signal]
 public sealed class PanelClosedSignal
 {
-    /// <summary>Often left empty by the sender.</summary>
+    /// <summary>Null in many cases.</summary>
     public IAppPanel? panel;
 }
 
@@ -21,7 +21,7 @@ public sealed class TransitionSignal
     public int msInPanel;
 }
 
-/// <summary>Idle decorations take turns: each asks for one and reports when it is done.</summary>
+/// <summary>Lets idle animations run one after the other. Each asks for its turn and reports when it has finished.</summary>
 [Signal]
 public sealed class AnimatedFlairSignal
 {

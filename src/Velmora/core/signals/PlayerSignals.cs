@@ -6,7 +6,7 @@ public sealed class PlayerProfileUpdateSignal
     public IPlayer player = null!;
 }
 
-/// <summary>Profile records that came with a reply or a push.</summary>
+/// <summary>Profile records from a reply or a push.</summary>
 [Signal]
 public sealed class ProfileListSignal
 {

@@ -1,14 +1,14 @@
 namespace Velmora;
 
 /// <summary>
-/// Asks the display manager for a popup. <see cref="referenceCallback"/> receives the opened popup, so that the
-/// sender can close or change it later.
+/// Requests a popup from the display manager. <see cref="referenceCallback"/> gets the open popup, so that the sender can change
+/// or close it.
 /// </summary>
 public abstract class PopupSignal<T>(Action<T>? referenceCallback)
 {
     public readonly Action<T>? referenceCallback = referenceCallback;
 
-    /// <summary>Seconds until the popup closes by itself; 0 or less: it stays.</summary>
+    /// <summary>Seconds until the popup closes by itself. If 0 or less, it stays open.</summary>
     public float timer = -1;
 }
 
@@ -19,10 +19,10 @@ public sealed class AlertSignal(string text, Action? completionCallback = null, 
     public string Text { get; } = text;
     public Action? CompletionCallback { get; } = completionCallback;
 
-    /// <summary>Most alerts say why something is not possible.</summary>
+    /// <summary>Sorry by default, because most alerts say why something is not possible.</summary>
     public Mood Mood { get; init; } = Mood.Sorry;
 
-    /// <summary>Sound key played when it comes.</summary>
+    /// <summary>Key of the sound that is played when the alert opens.</summary>
     public string Sound { get; init; } = "popupOpen";
 
     public AlertSignal SetTimer(float seconds)
@@ -32,7 +32,7 @@ public sealed class AlertSignal(string text, Action? completionCallback = null, 
     }
 }
 
-/// <summary>Shows that work is going on; the sender keeps the popup and closes it when the work ends.</summary>
+/// <summary>Shows that work is in progress. The sender must close the popup when the work is finished.</summary>
 [Signal]
 public sealed class LoadingSignal(Action<AlertPopup>? referenceCallback = null) : PopupSignal<AlertPopup>(referenceCallback)
 {
@@ -56,7 +56,7 @@ public sealed class QueryAlertSignal(
     public readonly string buttonTitleOne = buttonTitleOne;
     public readonly string buttonTitleTwo = buttonTitleTwo;
 
-    /// <summary>0 for the first button, 1 for the second, -1 when the popup closed without a button.</summary>
+    /// <summary>Gets 0 for the first button, 1 for the second, or -1 if the popup closes without a choice.</summary>
     public readonly Action<int>? responseCallback = responseCallback;
 
     public QueryAlertSignal SetTimer(float seconds)

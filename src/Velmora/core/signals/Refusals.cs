@@ -3,8 +3,8 @@ using System.Net.NetworkInformation;
 namespace Velmora;
 
 /// <summary>
-/// How the reason of a refusal reaches the player. Managers answer with what they have, or with none or false, and hand the
-/// reason on beside it, to an optional <c>whyNot</c>: it is called exactly when the server refused or did not answer.
+/// Tells the player why a server call failed. Managers return their result, or null or false after a failure. They pass the
+/// reason to an optional <c>whyNot</c> callback, which is called exactly when the server refuses or does not reply.
 /// </summary>
 public static class Refusals
 {
@@ -12,16 +12,16 @@ public static class Refusals
     private const float Seconds = 4;
     private const long MinRoom = 1_000_000;
 
-    /// <summary>For a reward that the server has paid already, or that can be claimed later.</summary>
+    /// <summary>For a reward that the server has already paid or that can be claimed later.</summary>
     public const string RewardIsSafe = "Your reward is not lost.";
 
-    /// <summary>For a password or an address that may have reached the server.</summary>
+    /// <summary>For a password or an address that the server may have received.</summary>
     public const string MayCount = "What you entered may count already.";
 
-    /// <summary>For what may be paid already.</summary>
+    /// <summary>For a purchase that may have succeeded.</summary>
     public const string PaidOnce = "You never pay twice.";
 
-    /// <summary>The reply to a call that was carried out; else none, and whoever asked hears why not.</summary>
+    /// <summary>The reply if the call succeeded. Otherwise null, and <c>whyNot</c> gets the reason.</summary>
     public static async Task<TReply?> OrWhyNot<TReply>(this Task<TReply?> call, Action<Error>? whyNot)
         where TReply : RLTypedResponse
     {
@@ -32,11 +32,13 @@ public static class Refusals
         return null;
     }
 
-    /// <summary>Tells the player why something did not work: in the server's own words when it refused.</summary>
-    /// <param name="noReply">What to say when no reply came, so that nobody knows why.</param>
-    /// <param name="what">A line before the server's words that says what did not work.</param>
-    /// <param name="told">Follows when the player has read it.</param>
-    /// <param name="safe">A promise that is true whether or not the call was carried out. Shown when no reply came.</param>
+    /// <summary>Tells the player why something failed. Uses the server's message if it refused.</summary>
+    /// <param name="noReply">Text if the server did not reply.</param>
+    /// <param name="what">A line above the server's message that says what failed.</param>
+    /// <param name="told">Called after the player has closed the message.</param>
+    /// <param name="safe">
+    /// Reassures the player if the server did not reply. It must be true whether or not the call was carried out.
+    /// </param>
     public static void TellWhyNot(
         this SignalBus signals,
         Error? why,
@@ -46,15 +48,15 @@ public static class Refusals
         string safe = ""
     ) => signals.Tell(WhyNot(why, noReply, what), why, told, safe);
 
-    /// <summary>For the many small questions about games and talk.</summary>
+    /// <summary>Tells the player why a request about games or chat failed.</summary>
     public static void TellRequestError(this SignalBus signals, Error why) =>
         signals.Tell(why.IsNoReply ? NoReply : $"Request Error: {Label.Literal(why.readableDescription)}", why);
 
-    // Nobody knows how long the words are: the player may close them earlier.
+    // The player can close the alert early, because its text may be short.
     private static void Tell(this SignalBus signals, string words, Error? why, Action? told = null, string safe = "") =>
         signals.Fire(new AlertSignal(words, told, alert => alert.Explain(why, safe)) { Sound = "error" }.SetTimer(Seconds));
 
-    /// <summary>Adds the cause and <paramref name="safe"/> to an alert when no reply came. The player can close the alert.</summary>
+    /// <summary>Lets the player close the alert. If there was no reply, also adds the cause and <paramref name="safe"/>.</summary>
     public static void Explain(this BaseAlertPopup alert, Error? why, string safe = "")
     {
         alert.SetDismissable();
@@ -70,10 +72,10 @@ public static class Refusals
                 : "This device is offline."
         );
 
-    /// <summary>What the player can do about it when no reply comes, if anything is known.</summary>
+    /// <summary>What the player can do if the server does not reply. Null if the cause is unknown.</summary>
     public static string? Cure => FullDisk ?? (NakamaService.IsDateInDoubt ? "Is this device's date right?" : null);
 
-    /// <summary>What to do when the game's own server refuses everything because it cannot save anything.</summary>
+    /// <summary>Advice if the disk is full, because the built-in server then refuses all calls. Null otherwise.</summary>
     public static string? FullDisk =>
         NakamaSettings.Instance.servesItself
         && new DriveInfo(
@@ -82,7 +84,7 @@ public static class Refusals
             ? "The disk is full. Please make some room."
             : null;
 
-    /// <summary>The same words for a place that shows them itself.</summary>
+    /// <summary>The text of <see cref="TellWhyNot"/>, for screens that show it themselves.</summary>
     public static string WhyNot(Error? why, string noReply = NoReply, string? what = null) =>
         IsNoReply(why) ? noReply
         : what == null ? Label.Literal(why.readableDescription)

@@ -1,5 +1,5 @@
 namespace Velmora;
 
-/// <summary>Makes a class a signal that everything in the app can send and hear.</summary>
+/// <summary>Makes a class a signal that any part of the app can send and receive.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class SignalAttribute : Attribute;

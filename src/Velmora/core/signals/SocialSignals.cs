@@ -14,7 +14,7 @@ public sealed class ChatReceivedSignal
     public string senderId = "";
     public ChatCompactMessage ccm;
 
-    /// <summary>The same as the conversation keeps it.</summary>
+    /// <summary>The same object that the conversation stores.</summary>
     public ChatMessage message = null!;
 }
 
@@ -23,13 +23,13 @@ public sealed class ChatMessagesLoadedSignal
 {
     public string recipientId = "";
 
-    /// <summary>True when these are older messages than those that were shown.</summary>
+    /// <summary>These messages are older than those already shown.</summary>
     public bool isUpdate;
 
-    /// <summary>The newest first; empty when there are none, or no older ones.</summary>
+    /// <summary>Newest first. Empty if there are no more messages.</summary>
     public List<ChatMessage> messages = [];
 
-    /// <summary>No answer could be had; then there are no messages here.</summary>
+    /// <summary>The server did not reply, so the list is empty.</summary>
     public bool failed;
 }
 
@@ -38,7 +38,7 @@ public sealed class ChatListLoadedSignal
 {
     public List<ChatSummary> summaries = [];
 
-    /// <summary>No answer could be had: these are the old ones, if there are any.</summary>
+    /// <summary>The server did not reply, so the list contains earlier data, if any.</summary>
     public bool failed;
 }
 
@@ -57,7 +57,7 @@ public sealed class ChatGiftPurchasedSignal
     public ChatGift gift = null!;
 }
 
-/// <summary>The local player has said something about a game; its counters know already.</summary>
+/// <summary>The player has commented on a game. The comment counters are already updated.</summary>
 [Signal]
 public sealed class CommentAddedSignal(string gameId)
 {

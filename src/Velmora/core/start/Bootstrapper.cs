@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The start-up clock, set back at every load of the loader scene.</summary>
+/// <summary>Measures the time since the loader scene opened.</summary>
 public static class Bootstrapper
 {
     private static long startTicks;

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Whether the service is open, and what to tell the player when it is not.</summary>
+/// <summary>Whether the service is available, and the message if it is not.</summary>
 public sealed class ServerStatus
 {
     public bool available;
@@ -10,18 +10,18 @@ public sealed class ServerStatus
     public string? message;
 }
 
-/// <summary>The lowest version that may still play; 0 or less: any.</summary>
+/// <summary>The lowest version that may still connect. If 0 or less, all may.</summary>
 public sealed class VersionInfo
 {
     public int iOS;
     public int Android;
 
-    /// <summary>The member that this program goes by.</summary>
+    /// <summary>The value that applies to this program.</summary>
     [JsonIgnore]
     public int CurrentVersion => Android;
 }
 
-/// <summary>A notice that the game will end.</summary>
+/// <summary>A notice that the game will be shut down.</summary>
 public sealed class Sunset
 {
     public bool active;

@@ -2,10 +2,10 @@ using R3;
 
 namespace Velmora;
 
-/// <summary>The first scene of the app, and the one that every reload returns to.</summary>
+/// <summary>The first scene of the app. Every reload returns to it.</summary>
 public static class LoaderScene
 {
-    /// <summary>Builds a new graph below the process's, and the loader that brings it up.</summary>
+    /// <summary>Creates the services of the app and its loader.</summary>
     public static Scope Open(Scope process, params Action<Bindings>[] further)
     {
         Scope? app = null;
@@ -34,7 +34,7 @@ public static class LoaderScene
         return app!;
     }
 
-    /// <summary>The game can't be built: says why in the splash's place instead of leaving the player before it for ever.</summary>
+    /// <summary>Shows why the app could not be built. Otherwise the player would see the splash screen forever.</summary>
     public static void ShowFailure(Exception failure, Action retry)
     {
         Log.Error("The game could not be built", failure);

@@ -1,11 +1,9 @@
 namespace Velmora;
 
-/// <summary>
-/// What the player sees until the first screen stands: the splash with its bulbs, and the notices that can stop the start.
-/// </summary>
+/// <summary>The splash screen with its light bulbs, and messages that can stop the start.</summary>
 public sealed class LoaderScreen : Component
 {
-    /// <summary>Above every screen, popup and bar of the main scene.</summary>
+    /// <summary>Above all screens, popups and bars of the main scene.</summary>
     private const int OnTop = 20000;
     private const int BulbCount = 11;
     private const float BarSeconds = 20;
@@ -32,10 +30,10 @@ public sealed class LoaderScreen : Component
         _word = Node.Text("", TextStyle.Body, Look.Margin, 1472, Look.Content, 40, Align.Middle).Tone(Look.Mist).OneLine();
     }
 
-    /// <summary>A word below the bulbs on what the start waits for.</summary>
+    /// <summary>Shows below the bulbs what the start waits for.</summary>
     public void Say(string text) => _word.Text = text;
 
-    /// <summary>The bulbs light up over a while, whatever happens behind them.</summary>
+    /// <summary>Lights up the bulbs over a fixed time. They do not show real progress.</summary>
     public void ShowSplash()
     {
         _notice?.Destroy();
@@ -53,7 +51,7 @@ public sealed class LoaderScreen : Component
             });
     }
 
-    /// <summary>Behind a notice nothing goes on: neither the bulbs nor their word say otherwise.</summary>
+    /// <summary>The start is running. While a message is shown, the bulbs stop and are hidden.</summary>
     private bool IsOnTheWay
     {
         set
@@ -83,17 +81,17 @@ public sealed class LoaderScreen : Component
     public void ShowService(string title, string message, Action retry) =>
         Notice("critters/panda-sorry", title, message, "Try again", retry);
 
-    /// <summary>The game or its own server did not start.</summary>
+    /// <summary>Says that the game or its built-in server could not start.</summary>
     public void ShowClosed(Exception failure, Action retry) => ShowService("The fair is closed", WhyClosed(failure), retry);
 
-    // The codes and words of the systems, and those of the database.
+    // Recognise the causes by the error texts of the operating systems and the database.
     private static string WhyClosed(Exception failure)
     {
         var cause = failure.GetBaseException();
         bool Says(params string[] words) => words.Any(word => cause.Message.Contains(word, StringComparison.OrdinalIgnoreCase));
         if (Says("no space left", "disk is full", "disk was full", "not enough space", "quota exceeded"))
             return "The disk is full. Please make some room and try again.";
-        // All that the database says of it when there is no room for its smaller files.
+        // The database reports only this if the disk has no space for its temporary files.
         if (Says("disk i/o"))
             return "Nothing can be saved on this disk. Perhaps it is full.";
         if (cause is UnauthorizedAccessException or DirectoryNotFoundException || Says("read-only", "readonly", "unable to open database"))
@@ -124,7 +122,7 @@ public sealed class LoaderScreen : Component
         IsOnTheWay = false;
         _notice = Node.Fill("Notice");
         _notice.AddBox(Styles.Dimmer);
-        const float most = 520;
+        const float maxHeight = 520;
         var card = _notice.Put("Card", 50, 500, 650, 540);
         card.Put("Light", 175, 10, 300, 300).Add<Lamp>().Strength = 0.2f;
         card.Sprite(face, 235, 50, 180, 180);
@@ -135,8 +133,8 @@ public sealed class LoaderScreen : Component
         var words = new Node("All", window).Write(message, TextStyle.Body, Align.Middle).Tone(Look.Mist).FromTop();
         var height = MathF.Ceiling(words.Measure(550).Y) + 8;
         words.Node.At(0, 0, 550, height);
-        // A long notice of the operator scrolls.
-        var shown = Math.Clamp(height, 100, most);
+        // Make a long message scroll.
+        var shown = Math.Clamp(height, 100, maxHeight);
         window.At(50, 306, 550, shown);
         if (height > shown)
         {
@@ -149,7 +147,7 @@ public sealed class LoaderScreen : Component
         card.AddButton(button, ButtonKind.Primary, 48, shown + 322, 554, 88).Clicked += pressed;
     }
 
-    /// <summary>The last bulbs light up while the splash goes; ends when it is gone.</summary>
+    /// <summary>Lights up the remaining bulbs and fades out the splash screen. Completes when it is invisible.</summary>
     public Task FadeOut()
     {
         _progress?.Kill();

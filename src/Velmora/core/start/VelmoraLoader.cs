@@ -3,8 +3,8 @@ using R3;
 namespace Velmora;
 
 /// <summary>
-/// Takes the app from its start to the first screen: the gates, the sign-in, the managers that must be ready, then the
-/// main scene. It lives until the first screen stands or a reload begins.
+/// Starts the app: checks if the service is available, signs in, waits for the required managers and opens the main scene. It
+/// ends when the first screen is visible or a reload begins.
 /// </summary>
 public sealed class VelmoraLoader : Component
 {
@@ -99,7 +99,7 @@ public sealed class VelmoraLoader : Component
                 Node.DestroyNow();
             })
             .In(UntilDestroyed);
-        // No screen can show an alert yet.
+        // No screen can show alerts yet, so show them on the splash screen.
         _alerts = _signalBus.Subscribe<AlertSignal>(alert => _screen.Say(alert.Text)).In(UntilDestroyed);
         CheckServiceStatus();
     }
@@ -162,7 +162,7 @@ public sealed class VelmoraLoader : Component
         if (prefs.GetInt(UpgradeTo) != running)
             return false;
 
-        // The player has just reached the version they were asked for: its first day is counted.
+        // The player has installed the requested version. Count the sessions of the first day.
         VelmoraPrefs.GetKeyCount($"postUpgradeSessionCount24h{running}");
         var since = $"UpgradeDateTo{running}";
         var now = DateUtilities.DateTimeFromUnixTimeMilliseconds(_config.serverTime);
@@ -176,7 +176,7 @@ public sealed class VelmoraLoader : Component
     private void OpenStore()
     {
         var store = HardConfig.Current.storePage;
-        // Where the system opens no links, the player can type it.
+        // If the system cannot open links, show the address.
         if (!_links.Open(store))
             _screen.ShowService("Time for an update", $"Please get it here:\n{store}", OpenStore);
     }
@@ -198,7 +198,7 @@ public sealed class VelmoraLoader : Component
     {
         if (!_sunset.active || VelmoraPrefs.Store.GetInt(SunsetShown) == 1)
             return false;
-        // The next connection signs in afresh and so tells the server that the notice was seen.
+        // Sign in again, which tells the server that the player has seen the notice.
         _secrets.Delete("nakama.authToken");
         _screen.ShowSunset(
             _sunset.title ?? "",
@@ -216,9 +216,10 @@ public sealed class VelmoraLoader : Component
 
     private void ConnectToServer()
     {
-        // From here on one thing after the other waits for a frame, and there is little to draw. The main scene has its own pace.
+        // Run at a higher frame rate, because each of the next steps waits for a frame and there is little to draw. The main
+        // scene sets its own.
         App.Host.FrameRate = QuickFrames;
-        // Who waits longer waits for the line.
+        // After this time, the connection is slow and more frames would not help.
         App.Timers.After(QuickFor, () => App.Host.FrameRate = UsualFrames);
         _service.OnServiceAuthenticate += Authenticated;
         _ = _service.Connect();
@@ -294,7 +295,7 @@ public sealed class VelmoraLoader : Component
 
     private void StartAds()
     {
-        // The app goes on hearing of videos when the loader is gone.
+        // Use a local variable: the app needs this handler after the loader has ended.
         var signals = _signalBus;
         void Available() => signals.Fire<RewardedVideoAvailableSignal>();
         _ads.RewardedAvailable += Available;

@@ -8,7 +8,7 @@ public class AccountScreenTests : StageTests
     private readonly List<string> _sent = [];
     private Error? _refusal;
 
-    // Gets every answer when it is due.
+    // Called with each reply. A test can delay it.
     private Action<Action> _deliver = answer => answer();
     private string _email = "";
     private IConnectionManager _account = null!;
@@ -52,7 +52,7 @@ public class AccountScreenTests : StageTests
 
     private void Press(AppPanel panel, string text) => Host.Tap(panel.Node, text);
 
-    /// <summary>A new address is hers.</summary>
+    /// <summary>Saves the settings and confirms that the new address belongs to the player.</summary>
     private void SaveAndConfirm(AppPanel settings)
     {
         Press(settings, "Save");
@@ -61,9 +61,9 @@ public class AccountScreenTests : StageTests
         Host.StepFor(0.5);
     }
 
-    /// <summary>The address may have been mistyped when it was saved.</summary>
+    /// <summary>The saved address may contain a typing error.</summary>
     [Fact]
-    public void Whoever_gets_no_mail_finds_whom_to_write_to()
+    public void A_player_who_gets_no_email_can_contact_support()
     {
         _account.WhenForAnyArgs(account => account.ResetPassword(null!, null, null)).Do(call => Answer(call, "mail"));
         var panel = Show<EmailSignInPanel>();
@@ -79,7 +79,7 @@ public class AccountScreenTests : StageTests
     }
 
     [Fact]
-    public void An_unknown_address_is_named_and_emptied()
+    public void An_unknown_address_is_reported_and_cleared()
     {
         _refusal = Error.FromRLData(RLObject.FromJson("""{"DETAILS":"UNRECOGNISED"}""")!);
         _account.WhenForAnyArgs(account => account.ResetPassword(null!, null, null)).Do(call => Answer(call, "mail"));
@@ -95,7 +95,7 @@ public class AccountScreenTests : StageTests
     }
 
     [Fact]
-    public void A_new_player_hears_that_the_server_is_away()
+    public void A_new_player_is_told_that_the_server_is_unreachable()
     {
         _refusal = Error.NoReply;
         var panel = Show<Welcome>();
@@ -112,7 +112,7 @@ public class AccountScreenTests : StageTests
     [InlineData("a", "Name is to short.\nTry again", null)]
     [InlineData(" b", "", " b||Unknown|")]
     [InlineData("éva", "", "Éva||Unknown|")]
-    public void A_guest_says_a_name(string name, string alert, string? sent)
+    public void A_guest_must_enter_a_valid_name(string name, string alert, string? sent)
     {
         var panel = Show<GuestDetailsPanel>();
         Field(panel, "Name").Text = name;
@@ -126,7 +126,7 @@ public class AccountScreenTests : StageTests
     [Theory]
     [InlineData("429", "There were too many attempts.", "There were too many attempts.")]
     [InlineData(nameof(Error.NoReply), "", "Connection error.\nPlease try again later.")]
-    public void The_right_password_is_not_called_wrong(string key, string reason, string told)
+    public void A_server_error_is_not_reported_as_a_wrong_password(string key, string reason, string told)
     {
         var panel = Show<EmailSignInPanel>();
         (Field(panel, "E-mail").Text, Field(panel, "Password").Text) = ("mei@example.com", "secret");
@@ -137,7 +137,7 @@ public class AccountScreenTests : StageTests
     }
 
     [Fact]
-    public void Signing_in_ends_the_loading_sign_whatever_the_answer()
+    public void The_loading_popup_closes_after_any_reply_to_a_sign_in()
     {
         var panel = Show<EmailSignInPanel>();
         Field(panel, "E-mail").Text = "nobody";
@@ -173,7 +173,7 @@ public class AccountScreenTests : StageTests
         Host.Keyboard.KeyDown(Key.Enter);
         _refusal = new();
         Host.StepFor(4);
-        // Refused, the password waits to be typed anew.
+        // After a refusal, the password is selected, so that typing replaces it.
         Host.Keyboard.Type("other");
         Host.Keyboard.KeyDown(Key.Enter);
         Host.Step();
@@ -185,7 +185,7 @@ public class AccountScreenTests : StageTests
     [InlineData("AP", "", "<b>Warning:</b> You are about to remove your only account link", null)]
     [InlineData("AP", "mei@example.com", "", "AP")]
     [InlineData("AP GP", "", "", "AP")]
-    public void The_last_way_back_into_an_account_is_not_cut_unasked(string linked, string email, string says, string? cut)
+    public void Unlinking_the_last_sign_in_method_needs_a_confirmation(string linked, string email, string says, string? cut)
     {
         foreach (var system in linked.Split(' ', StringSplitOptions.RemoveEmptyEntries))
             Player.externalIds[system] = "id";
@@ -201,7 +201,7 @@ public class AccountScreenTests : StageTests
     }
 
     [Fact]
-    public void After_a_log_out_the_guest_button_takes_the_old_player_back()
+    public void After_a_log_out_the_guest_button_continues_as_the_previous_player()
     {
         _account.LoggedOutFlag = true;
         Server.authenticated = false;
@@ -251,7 +251,7 @@ public class AccountScreenTests : StageTests
     }
 
     [Fact]
-    public void A_refused_change_leaves_what_was_typed()
+    public void A_refused_change_keeps_the_typed_text()
     {
         var panel = Show<AccountSettingsPanel>();
         panel.Email = "taken@example.com";
@@ -264,7 +264,7 @@ public class AccountScreenTests : StageTests
             text =>
                 text.Text.StartsWith("There is already an account with that email address. Try another\n\nHave you played with it before?")
         );
-        // It may be hers all the same.
+        // The address may belong to the same player, so the alert offers a new password.
         Host.Tap(taken.Node, "Mail me a password");
         Host.StepFor(1);
         var mail = Assert.IsType<ResetPasswordPopup>(Screens.CurrentPopup);
@@ -279,7 +279,7 @@ public class AccountScreenTests : StageTests
     }
 
     [Fact]
-    public void Whoever_has_gone_on_before_the_answer_stays_where_she_is()
+    public void A_late_reply_does_not_close_the_screen_that_was_opened_meanwhile()
     {
         Action answer = null!;
         _deliver = later => answer = later;
@@ -294,7 +294,7 @@ public class AccountScreenTests : StageTests
     }
 
     [Fact]
-    public void The_current_password_is_asked_for_until_it_is_right()
+    public void The_current_password_is_requested_until_it_is_correct()
     {
         var panel = Show<AccountSettingsPanel>();
         panel.Email = "new@example.com";
@@ -318,7 +318,7 @@ public class AccountScreenTests : StageTests
     [InlineData(2.8)]
     [InlineData(4)]
     [InlineData(20)]
-    public void The_first_coins_are_counted_into_the_purse_and_never_doubled_or_lost(double left)
+    public void The_first_coins_are_credited_exactly_once(double left)
     {
         (Wallet.Coins.PendingAmount, Wallet.Gems.PendingAmount) = (0, 0);
         (Wallet.Coins.LastServerValue, Wallet.Gems.LastServerValue) = (250, 0);
@@ -336,7 +336,7 @@ public class AccountScreenTests : StageTests
     }
 
     [Fact]
-    public void A_chosen_portrait_becomes_the_players_photo()
+    public void A_selected_portrait_becomes_the_players_photo()
     {
         var panel = Show<ChangePhotoPanel>();
         Player.photoUrl = "";
@@ -350,7 +350,7 @@ public class AccountScreenTests : StageTests
     }
 
     [Fact]
-    public void A_portrait_that_was_not_stored_is_taken_back()
+    public void A_portrait_that_the_server_refuses_is_replaced_by_the_previous_one()
     {
         _account
             .WhenForAnyArgs(account => account.UploadPhotoUrl(null, ""))
@@ -383,7 +383,7 @@ public class AccountScreenTests : StageTests
         Host.Tap(faces[0].Node);
         Host.StepFor(1);
         Assert.Equal(first, browser.selectedURL);
-        // A swipe to the left brings the next one, as the right arrow does.
+        // A swipe to the left shows the next portrait, like the right arrow.
         var middle = faces[1].Node.WorldPosition;
         Host.Drag(middle, middle with { X = middle.X - 200 });
         Host.StepFor(1);
@@ -396,7 +396,7 @@ public class AccountScreenTests : StageTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Only_the_sign_up_ends_in_the_welcome(bool signsUp)
+    public void The_photo_screen_leads_to_the_welcome_only_during_the_sign_up(bool signsUp)
     {
         Player.basicMinigameStats.allTime.roundCount = 1;
         Show<SocialPanel>();
@@ -415,7 +415,7 @@ public class AccountScreenTests : StageTests
     }
 
     [Fact]
-    public void A_country_is_chosen_by_its_flag_and_told_only_when_saved()
+    public void A_selected_country_is_reported_only_after_saving()
     {
         Player.country = "AE";
         var chosen = new List<string>();

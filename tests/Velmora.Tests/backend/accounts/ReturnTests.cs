@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>Several players take turns at one device.</summary>
+/// <summary>Tests several players who use the same device in turn.</summary>
 public sealed class ReturnTests : TestApp
 {
     private readonly ILocalUser _player = Substitute.For<ILocalUser>();
@@ -16,7 +16,7 @@ public sealed class ReturnTests : TestApp
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Unsent_words_and_the_unsaved_level_wait_for_their_player(bool areOfAnOlderVersion)
+    public void Unsent_messages_and_unsaved_levels_are_kept_for_their_player(bool areOfAnOlderVersion)
     {
         _player.velmoraID.Returns("ben");
         var level = new MinigameDetails { key = "mine", creatorId = "ben" };
@@ -49,7 +49,7 @@ public sealed class ReturnTests : TestApp
     }
 
     [Fact]
-    public void Levels_that_could_not_be_saved_wait_one_after_the_other()
+    public void Several_unsaved_levels_are_kept_in_order()
     {
         _player.velmoraID.Returns("ben");
         var unsaved = new UnsavedLevel(_player);
@@ -66,7 +66,7 @@ public sealed class ReturnTests : TestApp
     }
 
     [Fact]
-    public void The_robots_remind_nobody_but_the_player_who_left()
+    public void Reminders_of_robots_are_cancelled_when_the_app_starts()
     {
         var signals = new SignalBus();
         signals.Declare<ZingwellPauseSignal>();
@@ -87,7 +87,7 @@ public sealed class ReturnTests : TestApp
             signals.Fire(new ZingwellPauseSignal { paused = true });
         Assert.Single(scheduled);
 
-        // After a long pause the app begins anew, without a word of the return.
+        // After a long pause the app restarts and does not send the signal that it is back.
         using (new ZWNotificationManager(_player, notes, signals))
             Assert.Empty(scheduled);
     }

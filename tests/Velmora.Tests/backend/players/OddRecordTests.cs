@@ -2,7 +2,9 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Tests;
 
-/// <summary>Account details in which something is not what it should be. A start waits for them, so it must get over it.</summary>
+/// <summary>
+/// Tests account details with invalid values. The start of the app depends on these details, so it must accept the valid ones.
+/// </summary>
 public class OddRecordTests : PlayerStage
 {
     private const string Details = """
@@ -64,7 +66,7 @@ public class OddRecordTests : PlayerStage
     }
 
     [Fact]
-    public void Whatever_one_value_is_the_others_are_taken_over()
+    public void One_invalid_value_does_not_affect_the_others()
     {
         var player = _app.Get<LocalUser>();
         using var log = new LogLines();
@@ -90,7 +92,7 @@ public class OddRecordTests : PlayerStage
     }
 
     [Fact]
-    public void No_member_of_the_configuration_takes_what_does_not_fit()
+    public void Invalid_configuration_values_are_ignored()
     {
         var members = typeof(Config).GetFields().Where(member => !member.IsLiteral).ToList();
         var (config, untouched) = (_app.Get<Config>(), new Config());

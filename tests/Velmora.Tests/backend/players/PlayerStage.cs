@@ -1,13 +1,13 @@
 namespace Velmora.Tests;
 
-/// <summary>The managers of the app for a signed-in player, before a server that answers what a test tells it to.</summary>
+/// <summary>Base class with the managers of a signed-in player and a stand-in server.</summary>
 public abstract class PlayerStage : TestApp
 {
     protected readonly StandInServer _service = new();
     private protected readonly Scope _app;
     private readonly IIQXPManager _levels = Substitute.For<IIQXPManager>();
 
-    /// <summary>The web addresses asked for; none has anything.</summary>
+    /// <summary>The requested web addresses. All downloads fail.</summary>
     protected readonly List<string> _fetched = [];
 
     private sealed class EmptyWeb(List<string> asked) : HttpMessageHandler

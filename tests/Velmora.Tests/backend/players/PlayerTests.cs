@@ -3,7 +3,7 @@ namespace Velmora.Tests;
 public class PlayerTests : PlayerStage
 {
     [Fact]
-    public void A_record_fills_the_one_object_of_its_player()
+    public void A_record_updates_the_existing_object_of_its_player()
     {
         var player = Players.Get("abc123456")!;
         Assert.Same(player, Players.Get("abc123456"));
@@ -40,7 +40,7 @@ public class PlayerTests : PlayerStage
     [InlineData("https://images.invalid@elsewhere.example/upload/v1/face.jpg", 99, null)]
     [InlineData("file:///etc/images.invalid/face.jpg", 99, null)]
     [InlineData("", 99, null)]
-    public void A_photo_is_fetched_in_one_of_three_widths_unless_it_is_a_portrait_of_ours(string address, int width, string? fetched)
+    public void Photos_are_loaded_in_one_of_three_widths_and_stock_portraits_not_at_all(string address, int width, string? fetched)
     {
         var player = Players.Get("someone")!;
         player.photoUrl = address;
@@ -52,7 +52,7 @@ public class PlayerTests : PlayerStage
     }
 
     [Fact]
-    public void Profiles_are_asked_for_in_batches_and_every_caller_is_answered()
+    public void Profiles_are_requested_in_batches_and_every_caller_gets_an_answer()
     {
         var answers = new List<bool>();
         _service.Answer = _ => """{"scriptData":{"profiles":[{"id":"player0","displayName":"Zero"}]}}""";
@@ -60,7 +60,7 @@ public class PlayerTests : PlayerStage
             Players.Get("player" + i)!.UpdateProfile(answers.Add, false);
         Host.StepFor(0.15);
         Assert.Equal(10, Assert.Single(Asked("PlayerProfiles")).GetString("playerIDs")!.Split(',').Length);
-        // One was in the reply, nine were not.
+        // The reply contained one of ten players.
         Assert.Equal((1, 9), (answers.Count(a => a), answers.Count(a => !a)));
         Assert.Equal("Zero", Players.Get("player0")!.name);
 
@@ -73,7 +73,7 @@ public class PlayerTests : PlayerStage
     }
 
     [Fact]
-    public void The_account_fills_the_signed_in_player()
+    public void Account_details_update_the_signed_in_player()
     {
         var me = _app.Get<ILocalUser>();
         var ready = 0;
@@ -106,7 +106,7 @@ public class PlayerTests : PlayerStage
         Host.Step(2);
         Assert.Single(Asked("UpdateFavoriteMinigames"));
         me.AddLikedGame("whichsign");
-        // The account does not know of it at the next start.
+        // At the next start, the account details do not contain the choice yet.
         me.UpdateLocalPlayerDetails(
             new AccountDetailsResponse(Record("""{"scriptData":{"profile":{"favoriteGames":["reflex"]},"likedGames":["reflex"]}}"""))
         );
@@ -114,7 +114,7 @@ public class PlayerTests : PlayerStage
         Assert.Equal(["whichsign", "reflex"], me.likedMinigames());
         Host.Step(2);
         var told = Asked("UpdateFavoriteMinigames").Count;
-        // It is told again when the line is back, and then no more.
+        // The choice is sent once more after the reconnect, and then no more.
         _service.Answer = _ => "{}";
         for (var i = 0; i < 2; i++)
         {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Faces of the animals of the fair.</summary>
+/// <summary>Faces of animals.</summary>
 public sealed class Critters()
     : PictureCollection(
         "Collection_Critters",

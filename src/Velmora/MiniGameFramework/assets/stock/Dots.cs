@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Things to count and to remember. Games colour their first picture.</summary>
+/// <summary>Simple objects for counting and memory games. Games may colour them.</summary>
 internal static class Dots
 {
     [Template("blueBall")]

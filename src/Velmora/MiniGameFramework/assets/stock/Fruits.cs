@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>What most games with items play with unless somebody chose something else.</summary>
+/// <summary>The default items of most games.</summary>
 public sealed class Fruits() : PictureCollection(Collection, "Fruit", "fruits", All33)
 {
     public const string Collection = "Collection_Fruits";
 
-    /// <summary>The first ones differ most: small previews take them from the front.</summary>
+    /// <summary>The first fruits differ the most, because small previews show only these.</summary>
     internal static readonly string[] All33 =
     [
         "strawberry",
@@ -43,14 +43,14 @@ public sealed class Fruits() : PictureCollection(Collection, "Fruit", "fruits", 
         "apricot",
     ];
 
-    /// <summary>In place of an item that cannot be loaded: the fruit of the same number.</summary>
+    /// <summary>The fruit that replaces an item if it cannot be loaded. The number selects it.</summary>
     internal static string StandInPicture(int item) => "fruits/" + All33[item % All33.Length];
 
     /// <inheritdoc cref="StandInPicture"/>
     internal static ConfigurableMinigameAssetInfo StandIn(int item) => new() { key = ItemKey("Fruit", All33[item % All33.Length]) };
 }
 
-/// <summary>The same fruits, each on a card.</summary>
+/// <summary>The same fruits on cards.</summary>
 public sealed class FruitCards() : PictureCollection(Collection, "FruitCard", "fruits", Fruits.All33)
 {
     public const string Collection = "Collection_Fruits_Cards";
@@ -58,7 +58,7 @@ public sealed class FruitCards() : PictureCollection(Collection, "FruitCard", "f
     protected override Node Build(string sprite) => PictureAsset.OnCard(sprite);
 }
 
-/// <summary>What the light beam is led to.</summary>
+/// <summary>Targets for the light beam.</summary>
 public sealed class LaserFruits() : PictureCollection(Collection, "LaserFruit", "fruits", Fruits.All33[..10])
 {
     public const string Collection = "Laser_Fruit";

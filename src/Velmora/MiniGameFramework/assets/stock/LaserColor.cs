@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The colour of a gun's beam.</summary>
+/// <summary>The beam colour of a gun.</summary>
 public sealed class LaserColor : Component
 {
     public static readonly string[] Guns = ["Laser_gun_01", "Laser_gun_02", "Laser_gun_03", "Laser_gun_04"];
@@ -19,7 +19,7 @@ public sealed class LaserColor : Component
     [Template("Laser_gun_04")]
     private static Node Blue() => Gun("gun-blue", Look.Sky);
 
-    /// <summary>It shoots to the right.</summary>
+    /// <summary>Creates a gun that points to the right.</summary>
     private static Node Gun(string sprite, Rgba beam)
     {
         var node = PictureAsset.New("lightbeams/" + sprite);

@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>Who runs through the maze, to what, and from whom.</summary>
+/// <summary>The runner, goals and enemies of the maze game.</summary>
 internal static class MazeIcons
 {
-    /// <summary>All that can take one of those parts.</summary>
+    /// <summary>All assets that can be used in the maze.</summary>
     public static readonly string[] Keys =
     [
         "CM_mouse",
@@ -33,12 +33,12 @@ internal static class MazeIcons
     }
 }
 
-/// <summary>An asset with a second face for when it has won.</summary>
+/// <summary>An asset with a second, happy face that it shows after winning.</summary>
 public sealed class Cheerful : Component
 {
     private string? _calm;
 
-    /// <summary>Key of that face.</summary>
+    /// <summary>Sprite key of the happy face.</summary>
     public string Joy { get; set; } = "";
 
     public bool Happy

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>How far things that are stacked as a block overlap.</summary>
+/// <summary>Defines how far objects overlap when they are stacked as a block.</summary>
 public sealed class RC_asset : Component
 {
-    /// <summary>To the side and upwards, in cells of 232 units, and from layer to layer.</summary>
+    /// <summary>Offset between neighbours: to the side, upwards and between layers. Measured for cells of 232 units.</summary>
     public Vector3 cellOffset { get; set; } = new(32, 50, 20);
 
     [Template("RC_paperRoll")]

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Scenes of the fair on cards: the stock pictures that puzzles are cut from, as items.</summary>
+/// <summary>Pictures of the fair on cards. They are the same as in the jigsaw puzzles.</summary>
 public sealed class PictureItems()
     : PictureCollection(
         "Collection_Pictures",

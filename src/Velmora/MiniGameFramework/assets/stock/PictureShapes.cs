@@ -2,17 +2,17 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Shapes to cut a player's picture into: a game offers some of them for its hero.</summary>
+/// <summary>Shapes for players' pictures. A game offers some of them for its main character.</summary>
 public static class PictureShapes
 {
     public const string Square = "PictureShape_Square";
 
-    /// <summary>A picture behind a whole level.</summary>
+    /// <summary>A picture that fills the background of a level.</summary>
     public const string Screen = "PictureShape_Screen";
 
     private const float FrameWidth = 7;
 
-    /// <summary>All of them, in cream frames.</summary>
+    /// <summary>All shapes, with cream frames.</summary>
     public static IReadOnlyList<AdvancedPlayerImageMinigameAssetPreset> Presets { get; } =
     [
         Framed("PictureShape_Circle", "shapes/circle"),
@@ -67,7 +67,7 @@ public static class PictureShapes
         }
     }
 
-    /// <param name="rounding">Width of the round pen that the outline is drawn with.</param>
+    /// <param name="rounding">Width of the round pen that draws the outline.</param>
     private static Node Build(string outline, float rounding)
     {
         var (window, frame) = (Drawn(outline, rounding), Drawn(outline, rounding + 2 * FrameWidth));
@@ -91,7 +91,7 @@ public static class PictureShapes
         return drawn.Simplify();
     }
 
-    // As large as the rectangle allows, undistorted.
+    // Scale to the largest size that fits, without distortion.
     private static SKPath Fit(SKPath path, SKRect bounds, float width, float height)
     {
         var scale = MathF.Min(width / bounds.Width, height / bounds.Height);

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Something that things are thrown into.</summary>
+/// <summary>A container that collects objects.</summary>
 public sealed class RM_basket : Component
 {
-    /// <summary>The load piles up here, behind the front of the basket.</summary>
+    /// <summary>Parent node of the collected objects, behind the front of the basket.</summary>
     public Node contentAnchor { get; private set; } = null!;
 
-    /// <summary>It turns around when it moves to the right.</summary>
+    /// <summary>The basket is mirrored when it moves to the right.</summary>
     public bool mirrorBasket { get; private set; }
 
     public static readonly string[] Keys = ["RM_shoppingCartMetal", "RM_wheelbarrow", "RM_handcart", "RM_wagon"];

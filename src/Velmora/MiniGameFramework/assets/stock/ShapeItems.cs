@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Plain shapes, each in a colour of its own; a game may give them another.</summary>
+/// <summary>Simple shapes. Each has its own colour, which a game may change.</summary>
 public sealed class ShapeItems() : PictureCollection("Collection_Shapes", "Shape", "shapes", [.. Colors.Keys])
 {
     private static readonly Dictionary<string, Rgba> Colors = new()

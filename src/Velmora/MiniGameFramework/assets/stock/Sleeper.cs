@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>An asset that can fall asleep. Games that light things up wake them.</summary>
+/// <summary>An asset that can sleep. It wakes up when a game lights it.</summary>
 public sealed class Sleeper : Component
 {
-    /// <summary>What can be lit up: those that sleep, and others that only darken.</summary>
+    /// <summary>All assets that a game can light. Some fall asleep in the dark, and others only get darker.</summary>
     public static readonly string[] Shapes = ["sleepyBall", "cactus", "blueBall", .. new Critters().Presets.Select(preset => preset.key!)];
 
     private SpritePicture _body = null!,

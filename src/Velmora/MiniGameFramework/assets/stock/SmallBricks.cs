@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Square bricks to fill a board with.</summary>
+/// <summary>Square bricks for filling a board.</summary>
 internal static class SmallBricks
 {
     public static readonly string[] Keys = ["brick001", "brick002", "brick003", "brick004", "brick005", "brick006", "brick007"];

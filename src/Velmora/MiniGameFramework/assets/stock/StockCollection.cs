@@ -2,13 +2,10 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>
-/// Assets that are made together, by the collection's key. Every class of this kind is found by itself: a game's own collection
-/// is a new class, nothing else.
-/// </summary>
+/// <summary>A built-in collection of assets. To add one, just create a subclass: all subclasses are found automatically.</summary>
 public abstract class StockCollection
 {
-    /// <summary>What games offer whose things may be anything.</summary>
+    /// <summary>The collections for games that work with any items.</summary>
     public static readonly string[] Themes =
     [
         Fruits.Collection,
@@ -23,10 +20,12 @@ public abstract class StockCollection
 
     public abstract string Key { get; }
 
-    /// <summary>Their number and order belong to the puzzle: both players of a duel need the same.</summary>
+    /// <summary>
+    /// The presets of the collection. Do not change their number or order: both players of a duel must get the same puzzle.
+    /// </summary>
     public abstract IReadOnlyList<ConfigurableMinigameAssetPreset> Presets { get; }
 
-    /// <summary>Called for every collection when the app starts: templates that the presets need.</summary>
+    /// <summary>Registers the templates of the presets. Called for each collection when the app starts.</summary>
     protected virtual void RegisterTemplates() { }
 
     public static IEnumerable<StockCollection> All => AppCode.OneOfEach<StockCollection>();
@@ -44,10 +43,10 @@ public abstract class StockCollection
     }
 }
 
-/// <summary>Pictures of the content as items, each with a key of its own: "Grocery_Roll" shows groceries/roll.</summary>
-/// <param name="prefix">Begins the key of every item.</param>
-/// <param name="folder">The sprite folder.</param>
-/// <param name="names">The sprites in it.</param>
+/// <summary>A collection with one item for each sprite. For example, "Grocery_Roll" shows groceries/roll.</summary>
+/// <param name="prefix">Prefix of all item keys.</param>
+/// <param name="folder">Folder of the sprites.</param>
+/// <param name="names">Names of the sprites in the folder.</param>
 public abstract class PictureCollection(string key, string prefix, string folder, params string[] names) : StockCollection
 {
     public override string Key => key;
@@ -70,7 +69,7 @@ public abstract class PictureCollection(string key, string prefix, string folder
             Templates.Register(ItemKey(prefix, name), () => Build($"{folder}/{name}"));
     }
 
-    // "apple-red" is Prefix_AppleRed.
+    // "apple-red" becomes Prefix_AppleRed.
     protected static string ItemKey(string prefix, string name) =>
         prefix + "_" + string.Concat(CultureInfo.InvariantCulture.TextInfo.ToTitleCase(name).Split('-'));
 }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The colours that players choose from, in this order: "Color_Coral" and so on.</summary>
+/// <summary>The colours that players can choose, in this order. Their keys are "Color_Coral" and so on.</summary>
 public static class StockColors
 {
     private static readonly (string Name, Rgba Color)[] All =
@@ -27,7 +27,7 @@ public static class StockColors
         ("Ink", Look.Ink),
     ];
 
-    /// <summary>Only for things that are told apart by their colour at a glance.</summary>
+    /// <summary>Extra colours for objects that players distinguish only by colour.</summary>
     private static readonly (string Name, Rgba Color)[] Strong =
     [
         ("Olive", "#AFC233"),
@@ -40,7 +40,7 @@ public static class StockColors
 
     public static IEnumerable<string> StrongKeys => Strong.Select(entry => Key(entry.Name));
 
-    /// <summary>How pickers name a colour: by its key, or by its channels where it has none.</summary>
+    /// <summary>The entry of a colour in a picker: its key, or its hex code if it has none.</summary>
     public static string EntryOf(Rgba color) =>
         All.Concat(Strong).FirstOrDefault(entry => entry.Color.ToHex() == color.ToHex()).Name is { } name ? Key(name) : color.ToHex();
 

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The grounds that players choose from, in this order. Some are on sale: see the record gameAssetStoreList.</summary>
+/// <summary>The backgrounds that players can choose, in this order. The record gameAssetStoreList says which are for sale.</summary>
 public static class StockGradients
 {
     private static readonly (string Name, Gradient Gradient)[] All =
@@ -31,17 +31,17 @@ public static class StockGradients
 
     public static IEnumerable<string> Keys => All.Select(entry => Key(entry.Name));
 
-    /// <summary>None for a gradient of a game's own. Those that are stored alike are alike.</summary>
+    /// <summary>The key of a built-in gradient, or null for any other. Compares the stored form.</summary>
     public static string? KeyOf(Gradient gradient)
     {
         var stored = Json.Write(gradient);
         return All.FirstOrDefault(entry => Json.Write(entry.Gradient) == stored).Name is { } name ? Key(name) : null;
     }
 
-    /// <summary>How pickers name a gradient: by its key, or as it is stored where it has none.</summary>
+    /// <summary>The entry of a gradient in a picker: its key, or its stored form if it has none.</summary>
     public static string EntryOf(Gradient gradient) => KeyOf(gradient) ?? Json.Write(gradient);
 
-    /// <summary>What a picker offers: the game's own gradient first, where it has one.</summary>
+    /// <summary>The entries of a picker. If the game has its own gradient, it comes first.</summary>
     public static IEnumerable<string> EntriesWith(Gradient? own) => own == null ? Keys : Keys.Prepend(EntryOf(own)).Distinct();
 
     public static async Task<Gradient?> Load(ConfigurableMinigameAssetManager assets, string entry) =>

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Four colours that go together, by key: "Palette_Fair" and so on.</summary>
+/// <summary>Palettes of four matching colours. Their keys are "Palette_Fair" and so on.</summary>
 public static class StockPalettes
 {
     private static readonly (string Name, Rgba[] Colors)[] All =
@@ -17,7 +17,7 @@ public static class StockPalettes
 
     public static IEnumerable<string> Keys => All.Select(entry => Key(entry.Name));
 
-    /// <summary>How pickers name these colours: by the key of the palette that begins with them, or by the colours themselves.</summary>
+    /// <summary>The entry of these colours in a picker: the key of the palette that starts with them, or the colours themselves.</summary>
     public static string EntryOf(IReadOnlyCollection<Rgba> colors) =>
         All.FirstOrDefault(entry =>
             entry.Colors.Take(colors.Count).Select(color => color.ToHex()).SequenceEqual(colors.Select(color => color.ToHex()))
