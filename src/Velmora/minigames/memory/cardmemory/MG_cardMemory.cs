@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>One card after the other: is it the same as the one before?</summary>
+/// <summary>Cards follow each other: is each the same as the one before?</summary>
 public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, IPlaysOn
 {
     private const float LookTime = 2,
         AwayTime = 0.2f,
         LessonTime = 0.7f;
 
-    /// <summary>From there the deck comes down.</summary>
+    /// <summary>Height from which the deck comes down.</summary>
     private const float Above = 900;
 
-    /// <summary>So many cards of the deck can be seen; the others lie behind the last one.</summary>
+    /// <summary>Number of cards of the deck that can be seen. The others are hidden behind the last one.</summary>
     private const int Seen = 5;
 
     public interface IModData : IBackgroundModData, IGameOptions
@@ -37,19 +37,19 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     internal Node cardParent = null!,
         cardBackTemplateSPT = null!;
 
-    /// <summary>After a mistake the card before comes back, and whether it was the same.</summary>
+    /// <summary>After a mistake these show the previous card and whether it was the same.</summary>
     internal Node before = null!;
     internal SignDisc sign = null!;
     internal Label question = null!;
 
-    /// <summary>Sits on the deck and comes down with its last cards.</summary>
+    /// <summary>Sits on the deck and moves down with its last cards.</summary>
     internal Spectator cat = null!;
     internal RaisedButton goButton = null!,
         yesButton = null!,
         noButton = null!;
     internal Rgba _defaultCardBackColor;
 
-    /// <summary>How far each card of the deck stands above the one before it, in shares of the card's width.</summary>
+    /// <summary>Distance by which each card of the deck is above the one before it, as a share of the card's width.</summary>
     internal float _relativeCardOverlap;
 
     private readonly List<Node> _dummyCards = [];
@@ -63,7 +63,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
 
     public override string MgKey => "cardmemory";
 
-    /// <summary>The button that is right now.</summary>
+    /// <summary>The right answer to the current question.</summary>
     internal RaisedButton Solution => _deal.Same ? yesButton : noButton;
 
     protected override void MG_awake()
@@ -148,7 +148,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         DealDeck(i + 1);
     }
 
-    /// <summary>The deck moves up by one card, and its top card turns over.</summary>
+    /// <summary>Moves the deck up by one card and turns over its top card.</summary>
     private void DealDeck(int used)
     {
         var duration = used == 0 ? 0.5f : 0.3f;
@@ -202,7 +202,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         foreach (var node in (ReadOnlySpan<Node>)[before, sign.Node])
         {
             node.ScaleTo(1, AwayTime).From(default).Ease(Ease.OutBack);
-            // It is not the one to remember, and gone before the next.
+            // Remove it before the next question: it is not the card to remember.
             node.ScaleTo(0, AwayTime).Delay(LessonTime);
         }
     }
@@ -218,7 +218,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         }
         else
         {
-            // What the mistake was about can be seen meanwhile.
+            // The card stays in view during the explanation.
             card.MoveYTo(-300, AwayTime).Delay(LessonTime).OnEnd(Return);
             TweenExtensions.Value(card, () => card.TurnX, turn => card.TurnX = turn, 90, AwayTime).Delay(LessonTime);
         }
