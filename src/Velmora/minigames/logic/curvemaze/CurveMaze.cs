@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// A field of square tiles with two quarter circles each, so that whoever enters one leaves it round a corner. Tiles count from the
-/// lower left, row by row. The hero comes in from above; below every second column somebody waits.
+/// A maze of square tiles with two quarter circles each, so that a path turns at every tile. Tiles are counted row by row from
+/// the lower left. The hero enters from above. The goal and the enemies wait below every second column.
 /// </summary>
 public sealed class CurveMaze
 {
@@ -14,15 +14,15 @@ public sealed class CurveMaze
         Right,
     }
 
-    /// <summary>One tile of a path, and which of its two arcs is used.</summary>
+    /// <summary>A tile of a path, and which of its two arcs the path uses.</summary>
     public readonly record struct Step(int Tile, bool IsTopArc);
 
-    /// <param name="Dot">Who is reached below the field, counted from the left; none for a path that ends anywhere else.</param>
+    /// <param name="Dot">Number of the burrow at the end of the path, from the left; null if the path ends elsewhere.</param>
     public sealed record Path(IReadOnlyList<Step> Steps, int? Dot);
 
     private readonly bool[] _flipped;
 
-    /// <param name="columns">Odd, and so are the rows: otherwise no path reaches the goal.</param>
+    /// <param name="columns">Number of columns. Columns and rows must be odd, or no path reaches the goal.</param>
     public CurveMaze(int columns, int rows, int question, ISeededRandom random)
     {
         (Columns, Rows) = (columns, rows);
@@ -33,7 +33,7 @@ public sealed class CurveMaze
         for (var tile = 0; tile < _flipped.Length; tile++)
         {
             var isEven = random.Next() % 2 == 0;
-            // The first path leaves the field at once, whatever was drawn.
+            // Sets the tiles around the start and the goal so that the first path leaves the field at once.
             _flipped[tile] = tile != goal - 1 && (isEven && tile != Start || tile == Start - 1 || tile == goal);
         }
     }
@@ -41,20 +41,20 @@ public sealed class CurveMaze
     public int Columns { get; }
     public int Rows { get; }
 
-    /// <summary>The tile below the hero.</summary>
+    /// <summary>Tile where the hero enters.</summary>
     public int Start { get; }
 
-    /// <summary>Where the goal is among those who wait.</summary>
+    /// <summary>Number of the burrow with the goal, from the left.</summary>
     public int GoalDot { get; }
 
     public int Dots => Columns / 2 + 1;
 
     public bool IsFlipped(int tile) => _flipped[tile];
 
-    /// <summary>Gives a tile a quarter turn.</summary>
+    /// <summary>Turns a tile by a quarter.</summary>
     public void Flip(int tile) => _flipped[tile] = !_flipped[tile];
 
-    /// <summary>The way from the hero. It always ends: no tile is crossed twice by the same arc.</summary>
+    /// <summary>Follows the path from the hero. It always ends, because it cannot use the same arc of a tile twice.</summary>
     public Path Trace()
     {
         var steps = new List<Step>();
@@ -71,11 +71,11 @@ public sealed class CurveMaze
         }
     }
 
-    /// <summary>Sets of tiles to turn, so that the way ends at the goal; the smallest first.</summary>
+    /// <summary>Finds sets of tiles whose turning leads the path to the goal. The smallest set comes first.</summary>
     public IEnumerable<List<int>> TurnsToGoal()
     {
         const int mostTries = 20000;
-        // What a way has once crossed it cannot turn any more.
+        // A path must not turn a tile that it has already crossed.
         var ways = new PriorityQueue<(int Tile, Way Way, Dictionary<int, bool> Flipped, List<int> Turned), int>();
         ways.Enqueue((Start, Way.Down, [], []), 0);
         for (var tries = 0; tries < mostTries && ways.TryDequeue(out var way, out _); tries++)
@@ -111,7 +111,7 @@ public sealed class CurveMaze
             _ => (Way.Down, false),
         };
 
-    /// <summary>None beyond the edges.</summary>
+    /// <summary>The next tile in this direction; null at the edge.</summary>
     public int? Neighbour(int tile, Way way) =>
         way switch
         {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The beam: a shining line, and a spark that runs along it again and again.</summary>
+/// <summary>The beam: a bright line with a spark that runs along it again and again.</summary>
 public sealed class LightRay : Component
 {
     private const float RunTime = 0.75f,
@@ -18,10 +18,10 @@ public sealed class LightRay : Component
         _run;
     private bool _runsOnce;
 
-    /// <summary>The light leaves the gun.</summary>
+    /// <summary>Raised when the spark leaves the gun.</summary>
     public event Action? Started;
 
-    /// <summary>It has come to its end.</summary>
+    /// <summary>Raised when the spark reaches the end of the beam.</summary>
     public event Action? Arrived;
 
     public static LightRay New(Node board)
@@ -48,8 +48,8 @@ public sealed class LightRay : Component
         }
     }
 
-    /// <param name="way">From the gun over all mirrors to the end.</param>
-    /// <param name="once">The spark stays where it arrives.</param>
+    /// <param name="way">Points of the beam: the gun, the mirrors and the end.</param>
+    /// <param name="once">True: the spark runs once and stays at the end.</param>
     public void Show(Vector2[] way, Rgba color, bool once = false)
     {
         (_way, _runsOnce) = (way, once);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Three lines that a tile leaves behind while it slides.</summary>
+/// <summary>Three lines behind a sliding tile.</summary>
 public sealed class SlideStreaks : Component
 {
     private const float Between = 52,
@@ -28,8 +28,8 @@ public sealed class SlideStreaks : Component
         return streaks;
     }
 
-    /// <param name="way">Where the tile goes.</param>
-    /// <param name="delay">So much of the time it waits for the tiles in front of it.</param>
+    /// <param name="way">Direction in which the tile slides.</param>
+    /// <param name="delay">Seconds before the tile starts, because it waits for the tiles in front of it.</param>
     public void Follow(Node tile, Vector2 way, float seconds, float delay)
     {
         Tweens.KillAll(Node);
@@ -37,7 +37,7 @@ public sealed class SlideStreaks : Component
         Node.SetParent(tile, Keep.Local);
         Node.Index = 0;
         Node.On = true;
-        // They grow with the way that lies behind the tile.
+        // The lines grow with the distance that the tile has moved.
         var size = tile.Box.Size.X / 230;
         Node.ScaleTo(new Vector2(size), seconds / 2).From(new(0, size)).Delay(delay);
         Node.Angle = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI + 180;
