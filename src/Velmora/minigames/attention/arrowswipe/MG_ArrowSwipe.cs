@@ -110,13 +110,13 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
     private void Drift()
     {
         Tweens.KillAll(drifting);
-        var way = Question.Movement.Direction();
-        drifting.Box.Place = -Upwind * way;
+        var direction = Question.Movement.Direction();
+        drifting.Box.Place = -Upwind * direction;
         lines.On = true;
         lines.Angle = Question.Movement.Angle();
         var distance = _gridSizer.Grid.Cell.X * Columns / 2;
         var duration = _gameConfig.timer + MgCorrectAnswerDelay + MgWrongAnswerDelay;
-        drifting.PlaceTo((distance - Upwind) * way, duration).Ease(Ease.Linear).Loops(-1);
+        drifting.PlaceTo((distance - Upwind) * direction, duration).Ease(Ease.Linear).Loops(-1);
     }
 
     protected override void OnFrame()

@@ -150,10 +150,10 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     {
         const float ringReach = 312,
             side = ColorCircleTemplate.LaneWidth;
-        var way = -Start.Y;
-        lane.At(-side / 2, -side / 2, side, way + side);
-        arrows.Node.At(-side / 2, ringReach, side, way - ringReach - side / 2);
-        var (room, height) = (GameBoard.Bottom - GameBoard.Top, ringReach + way + side / 2);
+        var distance = -Start.Y;
+        lane.At(-side / 2, -side / 2, side, distance + side);
+        arrows.Node.At(-side / 2, ringReach, side, distance - ringReach - side / 2);
+        var (room, height) = (GameBoard.Bottom - GameBoard.Top, ringReach + distance + side / 2);
         var scale = MathF.Min(Look.Content / 2 / ringReach, room / height);
         middle.Scale = new(scale);
         middle.At(Look.Width / 2, GameBoard.Top + (room - height * scale) / 2 + ringReach * scale, 0, 0);

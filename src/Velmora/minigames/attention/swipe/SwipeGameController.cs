@@ -59,9 +59,9 @@ public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
         swipeArea.Swiped += Answer;
     }
 
-    private void Answer(SwipeWay way)
+    private void Answer(SwipeWay direction)
     {
-        _swipeDir = way;
+        _swipeDir = direction;
         MG_waitForAnswer = false;
     }
 
@@ -113,11 +113,11 @@ public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
         mistake.FadeTo(0, 0.2f);
     }
 
-    private static void Point(OpacityGroup arrow, SwipeWay way, float distance)
+    private static void Point(OpacityGroup arrow, SwipeWay direction, float distance)
     {
-        var (node, goal) = (arrow.Node, way.Direction() * distance);
+        var (node, goal) = (arrow.Node, direction.Direction() * distance);
         Tweens.KillAll(node);
-        (node.On, node.Angle, arrow.Alpha) = (true, way.Angle(), 0);
+        (node.On, node.Angle, arrow.Alpha) = (true, direction.Angle(), 0);
         arrow.FadeTo(1, 0.1f);
         node.PlaceTo(goal, LessonTime).From(-goal / 2).Ease(Ease.OutCubic);
     }

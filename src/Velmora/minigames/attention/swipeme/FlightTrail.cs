@@ -11,14 +11,14 @@ public sealed class FlightTrail : ParticleEffect
         Largest = 1.6f;
 
     /// <summary>Starts the trail. Its particles are white, of the given colour or a mix of both.</summary>
-    public void Fly(Node source, Vector2 way, float duration, Rgba color)
+    public void Fly(Node source, Vector2 offset, float duration, Rgba color)
     {
         var pieces = new Particles.Piece[Chips];
         for (var i = 0; i < Chips; i++)
         {
             var time = (float)i / Chips;
             // The node accelerates, so the particles follow the same curve.
-            var start = way * (1 - MathF.Cos(time * MathF.PI / 2)) + new Vector2(Side(), Side());
+            var start = offset * (1 - MathF.Cos(time * MathF.PI / 2)) + new Vector2(Side(), Side());
             var turn = MG_AnimRNG.Next(90);
             var shade = Rgba.Lerp(Rgba.White, color, MG_AnimRNG.Next(1f));
             var (sin, cos) = MathF.SinCos(MG_AnimRNG.Range(0, MathF.Tau));

@@ -92,11 +92,11 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
         }
         if (!isCorrect)
             return false;
-        var way = _question.Way.Direction() * Node.Box.CurrentSize;
-        _trail.Fly(arrowGRP.Node, way, MgCorrectAnswerDelay, _arrowColor);
-        var flight = arrowGRP.Node.PlaceTo(2 * way, MgCorrectAnswerDelay).Ease(Ease.InSine);
+        var offset = _question.Way.Direction() * Node.Box.CurrentSize;
+        _trail.Fly(arrowGRP.Node, offset, MgCorrectAnswerDelay, _arrowColor);
+        var flight = arrowGRP.Node.PlaceTo(2 * offset, MgCorrectAnswerDelay).Ease(Ease.InSine);
         if (MG_isLastQuestion)
-            flight.OnEnd(() => ComeBack(-way));
+            flight.OnEnd(() => ComeBack(-offset));
         return true;
     }
 

@@ -14,8 +14,8 @@ public sealed class SwiperQuestions(ISeededRandom random)
 
     public Question Next()
     {
-        var way = Ways[random.Range(0, Ways.Length)];
+        var direction = Ways[random.Range(0, Ways.Length)];
         reverseCnt += random.Range(1, RunLength);
-        return new(way, reverseCnt / RunLength % 2 == 1);
+        return new(direction, reverseCnt / RunLength % 2 == 1);
     }
 }

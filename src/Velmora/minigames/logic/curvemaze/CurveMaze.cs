@@ -58,14 +58,14 @@ public sealed class CurveMaze
     public Path Trace()
     {
         var steps = new List<Step>();
-        var (tile, way) = (Start, Way.Down);
+        var (tile, direction) = (Start, Way.Down);
         while (true)
         {
-            (way, var isTopArc) = Next(way, _flipped[tile]);
+            (direction, var isTopArc) = Next(direction, _flipped[tile]);
             steps.Add(new(tile, isTopArc));
-            if (tile < Columns && way == Way.Down)
+            if (tile < Columns && direction == Way.Down)
                 return new(steps, tile % 2 == 0 ? tile / 2 : null);
-            if (Neighbour(tile, way) is not { } next)
+            if (Neighbour(tile, direction) is not { } next)
                 return new(steps, null);
             tile = next;
         }
@@ -74,32 +74,32 @@ public sealed class CurveMaze
     /// <summary>Finds sets of tiles whose turning leads the path to the goal. The smallest set comes first.</summary>
     public IEnumerable<List<int>> TurnsToGoal()
     {
-        const int mostTries = 20000;
+        const int maxTries = 20000;
         // A path must not turn a tile that it has already crossed.
-        var ways = new PriorityQueue<(int Tile, Way Way, Dictionary<int, bool> Flipped, List<int> Turned), int>();
-        ways.Enqueue((Start, Way.Down, [], []), 0);
-        for (var tries = 0; tries < mostTries && ways.TryDequeue(out var way, out _); tries++)
+        var paths = new PriorityQueue<(int Tile, Way Way, Dictionary<int, bool> Flipped, List<int> Turned), int>();
+        paths.Enqueue((Start, Way.Down, [], []), 0);
+        for (var tries = 0; tries < maxTries && paths.TryDequeue(out var path, out _); tries++)
         {
-            foreach (var flipped in way.Flipped.TryGetValue(way.Tile, out var known) ? [known] : new[] { false, true })
+            foreach (var flipped in path.Flipped.TryGetValue(path.Tile, out var known) ? [known] : new[] { false, true })
             {
-                var stays = way.Flipped.ContainsKey(way.Tile) || flipped == _flipped[way.Tile];
-                var turned = stays ? way.Turned : [.. way.Turned, way.Tile];
-                var next = Next(way.Way, flipped).Way;
-                if (way.Tile < Columns && next == Way.Down)
+                var stays = path.Flipped.ContainsKey(path.Tile) || flipped == _flipped[path.Tile];
+                var turned = stays ? path.Turned : [.. path.Turned, path.Tile];
+                var next = Next(path.Way, flipped).Way;
+                if (path.Tile < Columns && next == Way.Down)
                 {
-                    if (way.Tile == 2 * GoalDot)
+                    if (path.Tile == 2 * GoalDot)
                         yield return turned;
                 }
-                else if (Neighbour(way.Tile, next) is { } tile)
+                else if (Neighbour(path.Tile, next) is { } tile)
                 {
-                    ways.Enqueue((tile, next, new(way.Flipped) { [way.Tile] = flipped }, turned), turned.Count);
+                    paths.Enqueue((tile, next, new(path.Flipped) { [path.Tile] = flipped }, turned), turned.Count);
                 }
             }
         }
     }
 
-    public static (Way Way, bool IsTopArc) Next(Way way, bool flipped) =>
-        (way, flipped) switch
+    public static (Way Way, bool IsTopArc) Next(Way direction, bool flipped) =>
+        (direction, flipped) switch
         {
             (Way.Down, false) => (Way.Left, true),
             (Way.Left, false) => (Way.Down, false),
@@ -112,8 +112,8 @@ public sealed class CurveMaze
         };
 
     /// <summary>The next tile in this direction; null at the edge.</summary>
-    public int? Neighbour(int tile, Way way) =>
-        way switch
+    public int? Neighbour(int tile, Way direction) =>
+        direction switch
         {
             Way.Down when tile >= Columns => tile - Columns,
             Way.Up when tile + Columns < _flipped.Length => tile + Columns,

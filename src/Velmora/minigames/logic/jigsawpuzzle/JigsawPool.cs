@@ -31,8 +31,8 @@ public static class JigsawPool
 
         float Off(float length)
         {
-            var most = (length - Room * side) / 2;
-            return most > 0 ? random.Range(-most, most) : 0;
+            var max = (length - Room * side) / 2;
+            return max > 0 ? random.Range(-max, max) : 0;
         }
     }
 }

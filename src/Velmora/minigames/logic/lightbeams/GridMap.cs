@@ -135,12 +135,12 @@ public sealed class GridMap
         {
             var isLast = i == _numMirrors;
             var turn = 1 - 2 * _random.Next(2);
-            var way = Turned(direction, turn);
-            var ahead = CellsAhead(way, isLast);
+            var nextDirection = Turned(direction, turn);
+            var ahead = CellsAhead(nextDirection, isLast);
             if (ahead.Count == 0)
             {
-                way = Turned(direction, -turn);
-                ahead = CellsAhead(way, isLast);
+                nextDirection = Turned(direction, -turn);
+                ahead = CellsAhead(nextDirection, isLast);
             }
             if (ahead.Count == 0)
                 return false;
@@ -149,7 +149,7 @@ public sealed class GridMap
                 ahead[j].type = CellType.Floor;
             _prevCell = ahead[stop];
             _prevCell.type = isLast ? CellType.Ufo : CellType.Mirror;
-            direction = way;
+            direction = nextDirection;
             if (!isLast)
                 mirrors.Add(_prevCell);
         }

@@ -85,7 +85,8 @@ public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag, IPre
             return;
         _mirror.Key = light == null ? Dark : Lit;
         // Turns the bright side of the mirror to the light.
-        var fromBehind = light is { In: var way } && (MirrorIsTurned ? way > Direction.Yinc : way is Direction.Yinc or Direction.Xdec);
+        var fromBehind =
+            light is { In: var direction } && (MirrorIsTurned ? direction > Direction.Yinc : direction is Direction.Yinc or Direction.Xdec);
         _mirror.Node.Angle = fromBehind ? 180 : 0;
     }
 

@@ -22,20 +22,20 @@ public sealed class LightTrace
             : cell.x == map.gridSize - 1 ? Direction.Xdec
             : cell.y == 0 ? Direction.Yinc
             : Direction.Ydec;
-        var way = Start;
+        var direction = Start;
         for (var i = 0; i < MaxSteps; i++)
         {
-            cell = map.Next(cell, way)!;
+            cell = map.Next(cell, direction)!;
             ReachesTarget = cell.type == CellType.Ufo;
             if (cell.isOutside || cell.type == CellType.Wall)
                 return;
-            var before = way;
+            var before = direction;
             if (IsMirror(cell.type))
             {
-                way = (Direction)(isTurned(cell) ? 3 - (int)way : (int)way ^ 1);
+                direction = (Direction)(isTurned(cell) ? 3 - (int)direction : (int)direction ^ 1);
                 Reflections++;
             }
-            Steps.Add(new(cell, before, way));
+            Steps.Add(new(cell, before, direction));
         }
     }
 

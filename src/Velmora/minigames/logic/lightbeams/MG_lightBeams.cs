@@ -192,7 +192,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         float Along(int i) => Math.Clamp((i - GridSize / 2) * Cell, -toRim, toRim);
     }
 
-    private static Vector2 WayOf(Direction direction) =>
+    private static Vector2 VectorOf(Direction direction) =>
         direction switch
         {
             Direction.Xinc => Vector2.UnitX,
@@ -208,22 +208,22 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         var trace = new LightTrace(Map, cell => _laserCells[cell.i].MirrorIsTurned);
         foreach (var cell in _laserCells)
             cell.Refresh(null);
-        List<Vector2> way = [_lazerGun.Position + WayOf(trace.Start) * Socket / 2];
+        List<Vector2> points = [_lazerGun.Position + VectorOf(trace.Start) * Socket / 2];
         var (end, on) = (_lazerGun.Position, trace.Start);
         foreach (var step in trace.Steps)
         {
             (end, on) = (PlaceOf(step.Cell), step.Out);
             _laserCells[step.Cell.i].Refresh(step);
             if (step.IsReflected)
-                way.Add(end);
+                points.Add(end);
         }
-        way.Add(
-            trace.ReachesTarget ? _ufo.Position - WayOf(on) * Socket / 2
-            : trace.Steps.Count == 0 ? way[0]
-            : end + WayOf(on) * Cell / 2
+        points.Add(
+            trace.ReachesTarget ? _ufo.Position - VectorOf(on) * Socket / 2
+            : trace.Steps.Count == 0 ? points[0]
+            : end + VectorOf(on) * Cell / 2
         );
         _lazerGun.Children[0].Angle = (int)trace.Start * 90;
-        ray.Show([.. way], _isSolved ? _laserColor : _laserColor.WithAlpha(0.8f), once: _isSolved);
+        ray.Show([.. points], _isSolved ? _laserColor : _laserColor.WithAlpha(0.8f), once: _isSolved);
         return trace.ReachesTarget && trace.Reflections == _gameConfig.totalMirrors;
     }
 
@@ -317,19 +317,19 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             button.PutInto(_laserCells[cell.i]);
             _laserCells[cell.i].ShowSolution();
         }
-        MapCell[] way = [Find(CellType.LazerGun), .. Map.mirrors, Find(CellType.Ufo)];
-        for (var i = 1; i < way.Length - 1; i++)
+        MapCell[] path = [Find(CellType.LazerGun), .. Map.mirrors, Find(CellType.Ufo)];
+        for (var i = 1; i < path.Length - 1; i++)
         {
-            var isTurned = Way(way[i - 1], way[i]) != Way(way[i], way[i + 1]);
-            if (_laserCells[way[i].i].MirrorIsTurned != isTurned)
-                _laserCells[way[i].i].Turn();
+            var isTurned = IsRightOrUp(path[i - 1], path[i]) != IsRightOrUp(path[i], path[i + 1]);
+            if (_laserCells[path[i].i].MirrorIsTurned != isTurned)
+                _laserCells[path[i].i].Turn();
         }
         RunLaser();
 
         MapCell Find(CellType type) => Map.cellList.First(cell => cell.type == type);
 
         // A slash turns the light from right to up and from left to down.
-        static bool Way(MapCell from, MapCell to) => to.x + to.y > from.x + from.y;
+        static bool IsRightOrUp(MapCell from, MapCell to) => to.x + to.y > from.x + from.y;
     }
 
     protected override void MG_hurry(bool late) => _ufo.Rock(late);

@@ -94,12 +94,12 @@ public sealed class BloxMap
     /// <summary>True if removing more blocks can still lead to the goal.</summary>
     public bool CanBecome(BloxMap goal)
     {
-        var (most, seen) = (goal.Filled, new HashSet<string>());
+        var (goalCells, seen) = (goal.Filled, new HashSet<string>());
         return Leads(this);
 
         bool Leads(BloxMap map)
         {
-            if (map.Filled <= most || !seen.Add(map.ToString()))
+            if (map.Filled <= goalCells || !seen.Add(map.ToString()))
                 return map.LooksLike(goal);
             return map.Blocks.Any(block =>
             {

@@ -119,10 +119,10 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         for (var step = 0; PlayMap.Fall() is { } fall; step++)
         {
             var node = _playBlocks.Find(block => block.shapeI == fall.Block)!.Node;
-            var way = new Vector2(0, -fall.Rows * _cellSize);
+            var distance = new Vector2(0, -fall.Rows * _cellSize);
             if (step == 0)
                 Tweens.Complete(node);
-            node.MoveBy(way, DropTime).Ease(Ease.OutBounce).Delay(step * StepTime);
+            node.MoveBy(distance, DropTime).Ease(Ease.OutBounce).Delay(step * StepTime);
         }
     }
 

@@ -64,7 +64,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             var tile = _playerTiles[k] = TileSwipeButton.New(_playerGrid, $"playerTile_{k}", k, gridCellSize);
             var swipe = tile.Node.Add<SwipeArea>();
             swipe.IsOpen = () => MG_playing && MG_waitForAnswer;
-            swipe.Swiped += way => TileOnSwipe(tile, way);
+            swipe.Swiped += direction => TileOnSwipe(tile, direction);
         }
     }
 
@@ -97,21 +97,21 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             _playerTiles[k].Node.ScaleTo(1, PopTime).From(default).Ease(GameBoard.Appearing).Delay(0.5f - k * 0.05f);
     }
 
-    internal void TileOnSwipe(TileSwipeButton tile, SwipeWay way)
+    internal void TileOnSwipe(TileSwipeButton tile, SwipeWay direction)
     {
         if (_swiping)
             return;
         _swiping = true;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        MoveTiles(TilePattern.Line(tile.index, way), way);
+        MoveTiles(TilePattern.Line(tile.index, direction), direction);
     }
 
     /// <summary>
     /// Moves a row or column. The last tile leaves at one side and comes in at the other, so a copy of it is shown meanwhile.
     /// </summary>
-    private void MoveTiles(int[] line, SwipeWay way)
+    private void MoveTiles(int[] line, SwipeWay direction)
     {
-        var step = way.Direction() * gridCellSize;
+        var step = direction.Direction() * gridCellSize;
         var moving = Array.ConvertAll(line, cell => _playerTiles[cell]);
         // The tiles may still be growing if the player swipes early.
         foreach (var tile in moving)
@@ -128,7 +128,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             _playerTiles[tile.index] = tile;
             tile.Node.MoveTo(tile._pos, swipeAnimDuration);
         }
-        Flash(moving[1].Node.Position, way);
+        Flash(moving[1].Node.Position, direction);
         MG_waitForAnswer = !_gridIsCorrect;
         Run(Settle());
     }
@@ -164,13 +164,13 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         }
     }
 
-    private void Flash(Vector2 middle, SwipeWay way)
+    private void Flash(Vector2 middle, SwipeWay direction)
     {
-        var across = Vector2.Abs(new(way.Direction().Y, way.Direction().X));
+        var across = Vector2.Abs(new(direction.Direction().Y, direction.Direction().X));
         foreach (var sign in new[] { track, arrow })
         {
             Tweens.Kill(sign);
-            (sign.Position, sign.Angle) = (middle * across, way.Angle());
+            (sign.Position, sign.Angle) = (middle * across, direction.Angle());
             sign.ScaleTo(new Vector2(1, 0), swipeAnimDuration + 0.1f).From(Vector2.One).Ease(Ease.InExpo);
         }
     }

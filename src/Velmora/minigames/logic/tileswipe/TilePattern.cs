@@ -24,10 +24,10 @@ public static class TilePattern
     }
 
     /// <summary>The three cells that a swipe moves. Each tile moves to the next cell, and the last one to the first cell.</summary>
-    public static int[] Line(int cell, SwipeWay way)
+    public static int[] Line(int cell, SwipeWay direction)
     {
         var (row, column) = Math.DivRem(cell, Side);
-        return way switch
+        return direction switch
         {
             SwipeWay.Up => [column, column + Side, column + 2 * Side],
             SwipeWay.Down => [column + 2 * Side, column + Side, column],

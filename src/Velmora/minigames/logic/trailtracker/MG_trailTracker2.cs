@@ -286,8 +286,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         PaintTrail();
         var end = Correct;
         _endPointIndicator.ScaleTo(TargetScale, 0.35f).From(Vector2.Zero).Ease(Ease.OutBack);
-        var way = Question.Points.Distinct().Select(point => CellOf(point).Node).ToList();
-        way.HopInTurn(20, TrailSeen / way.Count);
+        var dots = Question.Points.Distinct().Select(point => CellOf(point).Node).ToList();
+        dots.HopInTurn(20, TrailSeen / dots.Count);
         ShowShortcut();
         particlesBurst.AnimateParticleFX(end.Node, 0, 0.3f, end.Node.Box.Size.X * 1.5f, true);
         if (!MG_isLastQuestion)

@@ -32,7 +32,7 @@ public sealed class TrailQuestion
         Points.Add(point);
         for (var i = 0; i < moves; i++)
         {
-            var open = Enum.GetValues<Direction>().Where(way => Lies(point + way)).ToList();
+            var open = Enum.GetValues<Direction>().Where(direction => Lies(point + direction)).ToList();
             Moves.Add(open[random.Range(0, open.Count)]);
             point += Moves[^1];
             Points.Add(point);

@@ -191,9 +191,9 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
 
     private Sequence? ScoreEarnedPerCompletedPair()
     {
-        var (elapsed, least, most) = (questionStartTime - TimeRemaining, _gameConfig.equationScoreMin, _gameConfig.equationScoreMax);
+        var (elapsed, min, max) = (questionStartTime - TimeRemaining, _gameConfig.equationScoreMin, _gameConfig.equationScoreMax);
         var points = _gameConfig.PairPoints(elapsed);
-        Log.Info($"Score Earned For Pair #{currentPairI}: +{points}, (duration: {elapsed:F2}, Min-Max = [{least},{most}]");
+        Log.Info($"Score Earned For Pair #{currentPairI}: +{points}, (duration: {elapsed:F2}, Min-Max = [{min},{max}]");
         questionStartTime = TimeRemaining;
         ScoreEarned += points;
         return ShowPointVfx(points);
@@ -201,8 +201,8 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
 
     private Sequence? ScoreForCompletion()
     {
-        var (bonus, most) = (MG_pointsToCome, _gameConfig.maxTimeBonus);
-        Log.Info($"MG_CalculatePoints: scoreEarned += {bonus}  (time left: {TimeRemaining:F2} sec, maxEarned = {most}]");
+        var (bonus, max) = (MG_pointsToCome, _gameConfig.maxTimeBonus);
+        Log.Info($"MG_CalculatePoints: scoreEarned += {bonus}  (time left: {TimeRemaining:F2} sec, maxEarned = {max}]");
         MG_land(bonus);
         if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is not LabeledPointsVfx effect)
             return null;

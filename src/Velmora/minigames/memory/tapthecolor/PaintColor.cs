@@ -68,7 +68,9 @@ public static class PaintColor
             ref var sum = ref sums[(int)(hue / 360 * Hues) % Hues];
             sum = (sum.Weight + weight, sum.R + weight * pixel.Red, sum.G + weight * pixel.Green, sum.B + weight * pixel.Blue);
         }
-        var most = sums.MaxBy(sum => sum.Weight);
-        return most.Weight == 0 ? Look.Violet : new(most.R / most.Weight / 255, most.G / most.Weight / 255, most.B / most.Weight / 255);
+        var strongest = sums.MaxBy(sum => sum.Weight);
+        return strongest.Weight == 0
+            ? Look.Violet
+            : new(strongest.R / strongest.Weight / 255, strongest.G / strongest.Weight / 255, strongest.B / strongest.Weight / 255);
     }
 }

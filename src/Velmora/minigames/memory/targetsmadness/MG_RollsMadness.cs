@@ -198,8 +198,8 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         basketTF.Position = Vector2.Zero;
         if (_mirrorBasket)
             basketTF.Scale = new(1 - 2 * side, 1);
-        var way = basketTF.Parent!.ToLocal(button.WorldPosition).X;
-        basketTF.MoveXTo(way, GrabTime).OnEnd(() => basketTF.MoveXTo(0, GrabTime));
+        var x = basketTF.Parent!.ToLocal(button.WorldPosition).X;
+        basketTF.MoveXTo(x, GrabTime).OnEnd(() => basketTF.MoveXTo(0, GrabTime));
     }
 
     private void DriveOff()

@@ -81,9 +81,9 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
             Nod(arrowUp);
             Nod(arrowDown);
         };
-        swipes.Swiped += way =>
+        swipes.Swiped += direction =>
         {
-            _swipe = way;
+            _swipe = direction;
             MG_waitForAnswer = false;
         };
     }
@@ -136,11 +136,11 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
     }
 
     /// <summary>Moves and tilts the card in the direction of the finger.</summary>
-    private void Pull(Vector2 way)
+    private void Pull(Vector2 distance)
     {
         if (!swipes.IsOpen())
             return;
-        var pull = Math.Clamp(way.Y / FullPull, -1, 1);
+        var pull = Math.Clamp(distance.Y / FullPull, -1, 1);
         card.Position = new(0, pull * FullPull * Follow);
         card.Angle = pull * Tilt;
         Blow(pull);

@@ -44,11 +44,11 @@ public sealed class NonplussedQuestions(int terms, int colors, ISeededRandom ran
         return new(chain, shown[..Answers], random.RandomizeList(Enumerable.Range(1, Answers)), value);
     }
 
-    private static IEnumerable<int> Steps(int way)
+    private static IEnumerable<int> Steps(int difference)
     {
-        for (; Math.Abs(way) > MaxStep; way -= Math.Sign(way) * MaxStep)
-            yield return Math.Sign(way) * MaxStep;
-        if (way != 0)
-            yield return way;
+        for (; Math.Abs(difference) > MaxStep; difference -= Math.Sign(difference) * MaxStep)
+            yield return Math.Sign(difference) * MaxStep;
+        if (difference != 0)
+            yield return difference;
     }
 }

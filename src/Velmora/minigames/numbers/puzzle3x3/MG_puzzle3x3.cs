@@ -321,8 +321,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     {
         MG_playing = false;
         _gridTimer.StopTimer();
-        var most = _gameConfig.maxTimeBonus;
-        MG_pointsToCome = (int)MathF.Floor(most - most * Math.Clamp(_gridTimer.CurrentTime / _gameConfig.timer, 0, 1));
+        var maxBonus = _gameConfig.maxTimeBonus;
+        MG_pointsToCome = (int)MathF.Floor(maxBonus - maxBonus * Math.Clamp(_gridTimer.CurrentTime / _gameConfig.timer, 0, 1));
         MgEndPause = 0.4f;
         Lock(row);
         answerCelebrationWG.Animate(0.2f, stays: true);

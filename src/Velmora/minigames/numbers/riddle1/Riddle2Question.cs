@@ -164,8 +164,8 @@ public sealed class Riddle2Question : Component
     public void Rock(bool on) => _field.Node.Rock(on, 8);
 
     /// <summary>Moves the row off the screen.</summary>
-    /// <param name="way">1 for the right side, -1 for the left.</param>
-    public void SlideOff(int way) => Node.MoveBy(new(way * Look.Width, 0), 0.4f).Ease(Ease.InBack);
+    /// <param name="side">1 for the right side, -1 for the left.</param>
+    public void SlideOff(int side) => Node.MoveBy(new(side * Look.Width, 0), 0.4f).Ease(Ease.InBack);
 
     private static string Digits(int number) => number.ToString(CultureInfo.InvariantCulture);
 }

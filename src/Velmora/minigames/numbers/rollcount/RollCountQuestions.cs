@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>Draws blocks of rolls. They have several layers, and some rolls are missing at the top of the front one.</summary>
-/// <param name="mostMissing">Maximum of missing rolls. At least half as many are missing.</param>
-public sealed class RollCountQuestions(int mostMissing, ISeededRandom random)
+/// <param name="maxMissing">Maximum of missing rolls. At least half as many are missing.</param>
+public sealed class RollCountQuestions(int maxMissing, ISeededRandom random)
 {
     public const int Answers = 4;
     private const int MaxDraws = 100;
@@ -55,7 +55,7 @@ public sealed class RollCountQuestions(int mostMissing, ISeededRandom random)
         _prevNumber = columns * rows * layers;
 
         var missing = new int[columns];
-        for (var left = random.Range(mostMissing / 2, Math.Min(mostMissing, columns * rows / 2) + 1); left > 0; )
+        for (var left = random.Range(maxMissing / 2, Math.Min(maxMissing, columns * rows / 2) + 1); left > 0; )
         {
             var column = random.Next(columns);
             if (missing[column] == rows)
