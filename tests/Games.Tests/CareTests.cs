@@ -16,8 +16,8 @@ namespace Games.Tests;
 /// static Action Swipe(AppHost host, IMiniGameController game)
 /// </code>
 /// </summary>
-/// <param name="quickest">Least seconds that a person thinks before a tap; 0 for games that are steered all the time.</param>
-/// <param name="slowest">Most seconds that a person thinks before a tap.</param>
+/// <param name="quickest">Minimum seconds that a person thinks before a tap; 0 for games that are steered all the time.</param>
+/// <param name="slowest">Maximum seconds that a person thinks before a tap.</param>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class CarefulPlayerAttribute(string game, double quickest = 0, double slowest = 0) : Attribute
 {
@@ -25,11 +25,11 @@ public sealed class CarefulPlayerAttribute(string game, double quickest = 0, dou
     public double Quickest => quickest;
     public double Slowest => slowest;
 
-    /// <summary>Maximum of points for a round without a tap. Some games give points for parts that are right from the start.</summary>
+    /// <summary>Maximum points for a round without a tap. Some games give points for parts that are right from the start.</summary>
     public int Idle { get; init; }
 
     /// <summary>
-    /// Maximum of points for tapping at random, as a share of a careful round. It is higher where every second guess is right.
+    /// Maximum points for tapping at random, as a share of a careful round. It is higher where every second guess is right.
     /// </summary>
     public double Luck { get; init; } = 0.625;
 

@@ -5,7 +5,7 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
 {
     private const float RevealTime = 3;
 
-    /// <summary>Least seconds that the timer leaves to find the circle.</summary>
+    /// <summary>Minimum seconds that the timer leaves to find the circle.</summary>
     private const int MinSearch = 2;
 
     public interface IModData : IBackgroundModData, IGameOptions;

@@ -26,8 +26,8 @@ public abstract class SwipeGameConfig : QuestionGameConfig, ISwipeModData
 public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
     where T : SwipeGameConfig, new()
 {
-    private const float LessonWay = 170,
-        MistakeWay = 230,
+    private const float LessonDistance = 170,
+        MistakeDistance = 230,
         LessonTime = 0.55f;
 
     internal SwipeArea swipeArea = null!;
@@ -100,8 +100,8 @@ public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
             return true;
         MG_wrongAnswerShake(Shaken.Node, Shaken.Width);
         if (_swipeDir != SwipeWay.None)
-            Point(mistake, _swipeDir, MistakeWay);
-        Point(lesson, CorrectDir, LessonWay);
+            Point(mistake, _swipeDir, MistakeDistance);
+        Point(lesson, CorrectDir, LessonDistance);
         rule.Show(Rule.Color, Rule.Words);
         return false;
     }

@@ -310,12 +310,12 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         questionRunning = false;
         // After a timeout without a result, show the solution.
         if (Maze.Trace().Dot == null)
-            ShowWay();
+            ShowSolution();
         return success;
     }
 
     /// <summary>Turns the tiles so that the lane leads to the goal.</summary>
-    private void ShowWay()
+    private void ShowSolution()
     {
         if (Maze.TurnsToGoal().FirstOrDefault() is not { } turned)
             return;

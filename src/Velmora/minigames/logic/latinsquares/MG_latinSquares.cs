@@ -33,7 +33,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         public Gradient gradient { get; set; } = new([new("#36C2C2", 0), new("#4CD4DD", 0.01f), new("#0752A1", 1)]);
         public int gridSize { get; set; } = 3;
 
-        /// <summary>Maximum of gaps on a board.</summary>
+        /// <summary>Maximum number of gaps on a board.</summary>
         public int blankCellCount = 4;
 
         public override void Clamp()

@@ -53,7 +53,7 @@ public sealed class GridMap
     private MapCell _prevCell = null!;
 
     /// <param name="numMirrors">
-    /// Number of mirrors on the path. With more than four, the path may cross one of its own mirrors, and the board cannot be
+    /// Number of mirrors on the path. With more than four, the path may cross one of its own mirrors, and such a board cannot be
     /// solved.
     /// </param>
     /// <param name="numUserMirrors">Number of mirrors that the player has to put back.</param>

@@ -11,7 +11,7 @@ public sealed class FoldingNet : Graphic
     /// <param name="Angle">Angle in radians by which the neighbours of face 0 are folded.</param>
     /// <param name="Depth">Depth of the solid.</param>
     /// <param name="Flat">Corners of each face on the sheet, from the middle of face 0.</param>
-    /// <param name="Sharp">The same corners without the rounding of the sheet.</param>
+    /// <param name="Sharp">Corners of each face on the folded solid, whose edges are sharp.</param>
     public sealed record Plan(Vector2 Base, float Hinge, float Angle, float Depth, Vector2[][] Flat, Vector2[][] Sharp);
 
     private const float Seconds = 0.38f,

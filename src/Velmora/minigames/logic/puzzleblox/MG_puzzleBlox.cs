@@ -37,7 +37,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
     /// <summary>Mark around a pattern that can no longer be reached.</summary>
     internal Node lostMark = null!;
 
-    /// <summary>Tells the player what to do then.</summary>
+    /// <summary>Hint for the player when the pattern can no longer be reached.</summary>
     internal RuleSign wayOut = null!;
 
     private readonly List<Blox> _playBlocks = [];

@@ -69,7 +69,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
             answerTiles.Add(tile);
         }
         arrows.SpinTo(arrows.Angle - 360, ArrowsTurn).Ease(Ease.Linear).Loops(-1).Id(arrows);
-        // The answers start below the question.
+        // The question is drawn in front of the answers, which start behind it.
         questionTile.Node.Index = answerTiles.Count;
         // Scales many tiles down so that they fit beside each other.
         var room = answerTilesContainer.Box.Size;

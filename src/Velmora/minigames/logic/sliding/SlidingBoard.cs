@@ -63,7 +63,7 @@ public sealed class SlidingBoard
     /// Shuffles the board until almost no neighbours of the solved order are left. It can always be solved. Returns the moved
     /// tiles of each step.
     /// </summary>
-    /// <param name="steps">Least number of steps; 0 leaves the board solved.</param>
+    /// <param name="steps">Minimum number of steps; 0 leaves the board solved.</param>
     public IEnumerable<List<int>> Shuffle(int steps, ISeededRandom random)
     {
         var lastGap = None;

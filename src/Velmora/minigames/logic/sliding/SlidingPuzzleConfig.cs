@@ -8,7 +8,7 @@ public class SlidingPuzzleConfig : TimerGameConfig, IBackgroundModData
     /// <summary>Number of cells in each row and column.</summary>
     public int gridSize = 3;
 
-    /// <summary>Least number of steps to shuffle the board.</summary>
+    /// <summary>Minimum number of steps to shuffle the board.</summary>
     public int shuffleCount = 8;
 
     /// <summary>Points for each tile of a solved board.</summary>

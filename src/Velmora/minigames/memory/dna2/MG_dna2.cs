@@ -16,7 +16,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     /// <summary>Speed of the strand in rows per second, for each row between the current pair and its resting row.</summary>
     private const float GlideSpeed = 8;
 
-    private const float MarkerWay = 1000,
+    private const float MarkerDistance = 1000,
         MarkerTime = 0.07f,
         FreezeTime = 1,
         MarkFading = 0.1f;
@@ -107,7 +107,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
             pairs[i].Show(acid, complete: i < Begun);
         dnaY = 0;
         polymeraseSPT.On = true;
-        polymeraseSPT.Position = new(MarkerWay, RowY(currentPairI));
+        polymeraseSPT.Position = new(MarkerDistance, RowY(currentPairI));
         MarkDue();
         yield break;
     }

@@ -9,7 +9,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         MaxCards = 8,
         Letters = 26;
 
-    /// <summary>Least seconds for a question. Showing the row, its fall and the appearance of the answers take part of them.</summary>
+    /// <summary>Minimum seconds for a question. Showing the row, its fall and the appearance of the answers take part of them.</summary>
     private const int ShortestTimer = 7;
 
     private static readonly BoxStyle GapStyle = new()

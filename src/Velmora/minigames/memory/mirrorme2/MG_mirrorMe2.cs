@@ -9,7 +9,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         DealAfter = 0.3f,
         TurnTime = 0.2f,
         GleamTime = 0.4f,
-        SlideWay = 500;
+        SlideDistance = 500;
 
     public interface IModData : IBackgroundModData, IGameOptions;
 
@@ -49,7 +49,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         _tiles.Build(_gameConfig.x, _gameConfig.y, leftReacts: true, tile => tile.AddArc(), Touched);
         foreach (var tile in _tiles.Tiles)
             tile.Node.Scale = Vector2.Zero;
-        halfDimmer.Position = new(_home + SlideWay, halfDimmer.Position.Y);
+        halfDimmer.Position = new(_home + SlideDistance, halfDimmer.Position.Y);
         _tiles.leftHalf.Position = halfDimmer.Position * new Vector2(-1, 1);
     }
 
@@ -149,7 +149,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         Wave();
         if (clickedTile != null)
             particlesBurst.AnimateParticleFX(clickedTile.Node, 0, 0.3f, _tiles.Cell, true);
-        MoveHalves(SlideWay, Ease.InQuad, 0.2f).OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff));
+        MoveHalves(SlideDistance, Ease.InQuad, 0.2f).OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff));
         return true;
     }
 

@@ -12,7 +12,7 @@ public sealed class SteppingStones : Component
         FrogsFeet = 98,
         HopHeight = 26,
         HopTime = 0.18f,
-        LongestWay = 0.75f;
+        MaxTime = 0.75f;
 
     private static readonly BoxStyle Plain = new()
     {
@@ -63,7 +63,7 @@ public sealed class SteppingStones : Component
     public void Follow(IReadOnlyList<int> chain, bool isCorrect)
     {
         Tweens.Complete(_frog.Node);
-        var pace = MathF.Min(HopTime, LongestWay / chain.Count);
+        var pace = MathF.Min(HopTime, MaxTime / chain.Count);
         var number = 0;
         for (var i = 0; i < chain.Count; i++)
         {

@@ -44,7 +44,7 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
         tray.AddBox(Tray).Hits = false;
         Awning.Over(tray, AwningSize.Wide, Look.Coral);
         board.EndPreview(TileTop + TileHeight - 20);
-        // Below the last equals sign.
+        // The owl sits below the last equals sign.
         game.owl = Spectator.On(board, "owl", 510, TrayTop);
         game.selectionSlots = Enumerable
             .Range(0, EquationGridPuzzle.Numbers)

@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>Draws blocks of rolls. They have several layers, and some rolls are missing at the top of the front one.</summary>
-/// <param name="maxMissing">Maximum of missing rolls. At least half as many are missing.</param>
+/// <param name="maxMissing">Maximum number of missing rolls. At least half as many are missing.</param>
 public sealed class RollCountQuestions(int maxMissing, ISeededRandom random)
 {
     public const int Answers = 4;

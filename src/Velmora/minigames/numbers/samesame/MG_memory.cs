@@ -33,7 +33,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         /// <summary>Codes for the forms of the numbers, used in turn.</summary>
         public string displayModes = "n+-x/tsp";
 
-        /// <summary>Maximum of seconds for which the first card is shown.</summary>
+        /// <summary>Maximum seconds for which the first card is shown.</summary>
         public float questionCardTimeout = 4;
 
         public override void Clamp()

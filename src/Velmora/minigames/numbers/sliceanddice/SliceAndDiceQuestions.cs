@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>Draws the dice to add and to subtract. Their difference is always one of the answers.</summary>
 public sealed class SliceAndDiceQuestions(MG_SliceAndDice.SliceAndDiceConfig config, ISeededRandom random)
 {
-    /// <summary>Number of answers, from 0 to 9.</summary>
+    /// <summary>Number of answers: the digits from 0 to 9.</summary>
     public const int Answers = 10;
 
     /// <param name="Delays">Seconds after which each answer appears.</param>

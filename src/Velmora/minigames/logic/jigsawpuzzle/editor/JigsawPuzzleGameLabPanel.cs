@@ -11,7 +11,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
 {
     public const string Template = "Minigames/jigsawpuzzle/GameLabPanel";
 
-    /// <summary>Least number of pictures for a published puzzle.</summary>
+    /// <summary>Minimum number of pictures for a published puzzle.</summary>
     public const int FewestImages = 3;
 
     private const float Side = 600,
@@ -24,7 +24,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         DropTime = 0.2f,
         RowTime = 0.05f;
 
-    /// <summary>Heights of the screen that the puzzle does not cover: the head, the drawer and the buttons above it.</summary>
+    /// <summary>Heights that the puzzle leaves free: the head, a gap above the drawer, and the buttons there.</summary>
     private const float HeadHeight = 132,
         AboveDrawer = 34,
         Buttons = 112;
@@ -267,7 +267,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         return config;
     }
 
-    /// <summary>Uses the current picture for the test round.</summary>
+    /// <summary>Uses the current picture for the test round. It is shown again afterwards.</summary>
     protected override MG_JigsawPuzzle.JigsawPuzzleConfig PrepareConfigForPreview(MG_JigsawPuzzle.JigsawPuzzleConfig config)
     {
         config.modImage = CurrentPuzzleImage;
@@ -313,7 +313,10 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         ImagesPanel.AddImages();
     }
 
-    /// <summary>Uploads the icon and uses its corner colour for the game. The icon is also the preview picture.</summary>
+    /// <summary>
+    /// Uploads the icon and uses its corner colour for the game. The game has no preview picture, so the icon is shown in its
+    /// place.
+    /// </summary>
     protected override Task<bool> UploadAndSetIcon(MinigameDetails game, SKImage picture, IconUploadAssignment assignment)
     {
         if (assignment != IconUploadAssignment.Preview)
