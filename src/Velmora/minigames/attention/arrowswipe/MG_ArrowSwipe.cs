@@ -9,11 +9,11 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
         Rows = 4;
 
     /// <summary>
-    /// Distances from the board's upper edge. Arrows are invisible within `Gone`, where the rule is, and fade in over the next
-    /// `Fading` units.
+    /// Distances from the board's upper edge. Arrows are invisible within `HiddenDistance`, where the rule is, and fade in over the next
+    /// `FadeDistance` units.
     /// </summary>
-    private const float Gone = 350,
-        Fading = 80;
+    private const float HiddenDistance = 350,
+        FadeDistance = 80;
 
     /// <summary>
     /// Distance against the wind at which the arrows start, so that none leaves the screen before the player has seen it.
@@ -124,7 +124,7 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
         foreach (var arrow in _arrows)
         {
             var below = Node.Box.CurrentSize.Y / 2 - Node.ToLocal(arrow.Node.WorldPosition).Y;
-            arrow.Node.Get<OpacityGroup>()!.Alpha = Math.Clamp((below - Gone) / Fading, 0, 1);
+            arrow.Node.Get<OpacityGroup>()!.Alpha = Math.Clamp((below - HiddenDistance) / FadeDistance, 0, 1);
         }
     }
 

@@ -10,10 +10,10 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         LessonTime = 0.7f;
 
     /// <summary>Height from which the deck comes down.</summary>
-    private const float Above = 900;
+    private const float StartHeight = 900;
 
     /// <summary>Number of cards of the deck that can be seen. The others are hidden behind the last one.</summary>
-    private const int Seen = 5;
+    private const int VisibleCards = 5;
 
     public interface IModData : IBackgroundModData, IGameOptions
     {
@@ -129,11 +129,11 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
             var back = cardBackTemplateSPT.Clone(cardParent);
             back.Index = 0;
             back.FindChild<SpritePicture>(true)!.Color = color;
-            back.Position = new(0, Above);
+            back.Position = new(0, StartHeight);
             back.On = true;
             _dummyCards.Add(back);
         }
-        cat.Node.Box.Place = _catSeat + new Vector2(0, Above);
+        cat.Node.Box.Place = _catSeat + new Vector2(0, StartHeight);
     }
 
     protected override void MG_prepareQuestion(int i)
@@ -156,19 +156,19 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         for (var i = 0; i < _dummyCards.Count; i++)
         {
             var (back, place) = (_dummyCards[i], i - used);
-            back.On = place is >= 0 and <= Seen;
+            back.On = place is >= 0 and <= VisibleCards;
             if (place < 0)
                 continue;
-            var delay = used == 0 ? duration * Math.Min(place, Seen) / 10 : 0;
+            var delay = used == 0 ? duration * Math.Min(place, VisibleCards) / 10 : 0;
             var pitch = used == 0 ? 1 + (float)place / _dummyCards.Count : 1;
-            var move = back.MoveTo(new(0, Math.Min(place, Seen) * step), duration).Delay(delay);
-            if (place == 0 || used == 0 && place <= Seen)
+            var move = back.MoveTo(new(0, Math.Min(place, VisibleCards) * step), duration).Delay(delay);
+            if (place == 0 || used == 0 && place <= VisibleCards)
                 move.OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff, pitch));
             if (place == 0)
                 back.FlipTo(90, duration / 2);
         }
-        var below = Math.Clamp(_dummyCards.Count - 1 - used, 0, Seen);
-        cat.Node.PlaceTo(_catSeat + new Vector2(0, below * step), duration).Delay(used == 0 ? duration * Seen / 10 : 0);
+        var below = Math.Clamp(_dummyCards.Count - 1 - used, 0, VisibleCards);
+        cat.Node.PlaceTo(_catSeat + new Vector2(0, below * step), duration).Delay(used == 0 ? duration * VisibleCards / 10 : 0);
         _card.Node.TurnY = -90;
         _card
             .Node.FlipTo(0, duration / 2)

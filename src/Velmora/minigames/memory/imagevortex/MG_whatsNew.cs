@@ -8,7 +8,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
     private const float animationTime = 0.5f;
 
     /// <summary>Number of pictures in a preview, and its grid.</summary>
-    private const int Previewed = 8,
+    private const int PreviewCards = 8,
         PreviewColumns = 4,
         PreviewRows = 3;
 
@@ -85,7 +85,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
 
     protected override IEnumerator<Wait> MG_startGame()
     {
-        for (var i = 0; i < (IsPreview ? Previewed : 1); i++)
+        for (var i = 0; i < (IsPreview ? PreviewCards : 1); i++)
             CreateNewItem();
         DisplayItems();
         yield return Wait.Seconds(animationTime + 1);

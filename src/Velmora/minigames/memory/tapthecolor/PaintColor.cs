@@ -9,7 +9,7 @@ public static class PaintColor
         Hues = 12;
 
     /// <summary>Distance below which two paints look alike.</summary>
-    private const float Alike = 0.25f;
+    private const float MinDistance = 0.25f;
 
     private static readonly Dictionary<string, Rgba> Known = [];
 
@@ -38,7 +38,7 @@ public static class PaintColor
             // Last, because dark yellow looks like mud.
             Rgba.Lerp(paint, Rgba.Black, 0.4f),
         ];
-        return shades.Where(shade => Nearest(shade) > Alike).Append(shades.MaxBy(Nearest)).First();
+        return shades.Where(shade => Nearest(shade) > MinDistance).Append(shades.MaxBy(Nearest)).First();
 
         float Nearest(Rgba shade) => others.Select(other => Distance(shade, other)).Append(float.MaxValue).Min();
     }

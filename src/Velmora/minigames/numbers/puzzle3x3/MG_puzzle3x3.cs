@@ -10,7 +10,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         LandsAfter = 0.25f;
 
     /// <summary>A wrong row that was filled within these seconds counts as a guess.</summary>
-    private const float Guessed = 1.2f;
+    private const float GuessTime = 1.2f;
 
     /// <summary>Limit for the pause after a wrong row, as a multiple of `TakeBackAfter`. The pause grows with each guess.</summary>
     private const int LongestRefusal = 6;
@@ -250,7 +250,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         MG_gamesController.Buzz();
         rows[_refusedRow].ShowVerdict(false);
         owl.Pity();
-        _guesses = _rowBegun - TimeRemaining < Guessed ? _guesses + 1 : 0;
+        _guesses = _rowBegun - TimeRemaining < GuessTime ? _guesses + 1 : 0;
         yield return Wait.Seconds(TakeBackAfter * Math.Clamp(_guesses, 1, LongestRefusal));
         EndRefusal();
     }

@@ -16,10 +16,10 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     private const float CatShown = 0.74f;
 
     /// <summary>Number of questions in which the gaps are marked from the start.</summary>
-    private const int Marked = 2;
+    private const int QuestionsWithMarkedGaps = 2;
 
     /// <summary>Number of questions in which the cat tells the size of a full block. Later it shows a multiplication.</summary>
-    private const int Told = 6;
+    private const int QuestionsWithTotal = 6;
     private static readonly Rgba Behind = new(0.85f, 0.85f, 0.85f);
     internal static readonly Vector2 Bubble = new(320, 104);
     private static readonly Vector2 BesideCat = new(-(Cat + Bubble.X) / 2 - 4, 58);
@@ -96,11 +96,11 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
         Question = _questions.Next();
         var block = Question.Block;
         Build(block);
-        if (i < Told)
+        if (i < QuestionsWithTotal)
             Say($"Full: {block.Full}");
         else
             Say($"Full: {block.Layers} × {block.Columns * block.Rows}");
-        if (i < Marked)
+        if (i < QuestionsWithMarkedGaps)
             MarkGaps(0.4f);
         for (var k = 0; k < answerButtons.Count; k++)
             answerButtons[k].Text = Question.Options[k].ToString(CultureInfo.InvariantCulture);

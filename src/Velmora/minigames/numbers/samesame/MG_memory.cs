@@ -12,14 +12,14 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
     private const float Aside = 1000;
 
     /// <summary>Seconds for which both cards are shown side by side after a mistake.</summary>
-    private const float Compare = 0.6f;
+    private const float CompareTime = 0.6f;
 
     /// <summary>Difference in width and height between a card of the stack and the one above it.</summary>
     private const float Narrower = 12,
         Higher = 14;
 
     /// <summary>Depth of the last visible card in the stack. Deeper ones are hidden behind it.</summary>
-    private const int Deepest = 6;
+    private const int MaxVisibleDepth = 6;
 
     public interface IModData : IBackgroundModData, IGameOptions;
 
@@ -137,14 +137,14 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         var card = _cardTemplate.Node.Clone(CardParent).Get<NumberCard>()!;
         card.Node.Index = 0;
         card.Depth = i;
-        var depth = Math.Min(i, Deepest);
+        var depth = Math.Min(i, MaxVisibleDepth);
         card.Node.Scale = Scale(depth);
         card.Node.MoveYTo(Higher * depth - Higher, 0.3f)
             .Ease(Ease.OutBack)
             .Delay(0.05f * i)
             .OnStart(() =>
             {
-                card.Node.On = i <= Deepest;
+                card.Node.On = i <= MaxVisibleDepth;
                 _soundManager.PlaySound(MiniGameSoundId.Shfff, (float)i / (count + 1) + 1);
             });
         _cards.Add(card);
@@ -170,11 +170,11 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         _cardIndex = i + 1;
         for (var k = _cards.Count - 1; k >= _cardIndex; k--)
         {
-            var depth = Math.Min(k - _cardIndex, Deepest);
+            var depth = Math.Min(k - _cardIndex, MaxVisibleDepth);
             var card = _cards[k];
             card.Depth = depth;
             Tweens.Complete(card.Node);
-            card.Node.On = k - _cardIndex <= Deepest;
+            card.Node.On = k - _cardIndex <= MaxVisibleDepth;
             card.Node.ScaleTo(Scale(depth), 0.15f).Ease(Ease.InCirc);
             card.Node.MoveYTo(Higher * depth - Higher, 0.15f).Ease(Ease.InBack);
         }
@@ -192,7 +192,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
             MG_wrongAnswerShake(card.Label.Node, 20);
         if (_cardIndex == _cards.Count - 1)
             return;
-        var exit = isCorrect ? card.Node.MoveXTo(Aside, 0.75f * MgCorrectAnswerDelay) : card.Node.MoveXTo(-Aside, 0.15f).Delay(Compare);
+        var exit = isCorrect ? card.Node.MoveXTo(Aside, 0.75f * MgCorrectAnswerDelay) : card.Node.MoveXTo(-Aside, 0.15f).Delay(CompareTime);
         exit.OnEnd(() => card.Node.On = false);
     }
 

@@ -11,7 +11,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         Sides = 6;
 
     /// <summary>Scale of the dice while the calculation is shown below them.</summary>
-    private const float Together = 0.84f;
+    private const float SolvedScale = 0.84f;
     private const float TakingTime = 0.5f;
     private static readonly Rgba _neutralColor = "#FFE3A3";
 
@@ -146,7 +146,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
             $"{Question.Positive.Sum()} − {Question.Negative.Sum()} = {Question.Answer}"
         );
         _sum.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.OutBack);
-        _diceGrid.Node.ScaleTo(Together, 0.2f).Ease(Ease.OutBack);
+        _diceGrid.Node.ScaleTo(SolvedScale, 0.2f).Ease(Ease.OutBack);
         var taken = Question.Negative.Sum();
         TweenExtensions.Value(_diceGrid.Node, () => 0f, pips => Take((int)pips), taken, TakingTime).Ease(Ease.Linear);
         fox.React(isCorrect);
