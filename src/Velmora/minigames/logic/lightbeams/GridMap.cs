@@ -75,7 +75,7 @@ public sealed class GridMap
             ResetGrid();
         OpenWalls();
         if (!found && !TryPaths(FurtherAttempts))
-            throw new InvalidOperationException("There is no way for the beam");
+            throw new InvalidOperationException($"No path for the beam with {numMirrors} mirrors was found in {FurtherAttempts} attempts");
     }
 
     public int gridSize { get; }

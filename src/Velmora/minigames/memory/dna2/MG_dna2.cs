@@ -27,7 +27,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     {
         public Gradient gradient { get; set; } = new("#0CCCAD", "#00548E");
 
-        /// <summary>Points for a pair that took the whole time.</summary>
+        /// <summary>Points for a pair that took the whole time. The defaults reward slow pairs; the record of the game rewards fast ones.</summary>
         public int equationScoreMin = 1000;
 
         /// <summary>Points for a pair that took no time.</summary>

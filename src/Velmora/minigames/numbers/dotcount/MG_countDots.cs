@@ -62,7 +62,9 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
 
     protected override async Task PreloadAssetsRoutine() =>
         _shape =
-            await Shape(_gameConfig.dotShapeInfo) ?? await Shape(new() { key = UsualDot }) ?? throw new InvalidOperationException("No dot");
+            await Shape(_gameConfig.dotShapeInfo)
+            ?? await Shape(new() { key = UsualDot })
+            ?? throw new InvalidOperationException($"Neither {_gameConfig.dotShapeInfo.key} nor {UsualDot} could be loaded as a dot");
 
     /// <summary>Loads a shape. The dots are copies of it, and it stays hidden itself.</summary>
     private async Task<PictureAsset?> Shape(ConfigurableMinigameAssetInfo info) =>
