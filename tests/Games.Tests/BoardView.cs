@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Games.Tests;
 
 /// <summary>
-/// What a board shows while nobody touches it: texts, pictures, signs and colours, and where they stand. It is watched for
-/// half a second, and what changes meanwhile is movement and does not count; nor does what a <see cref="Decoration"/> holds.
+/// Texts, pictures, signs and colours on a board that nobody touches, and their positions. The board is watched for half a
+/// second. Parts that change meanwhile are movement and don't count, nor does the content of a <see cref="Decoration"/>.
 /// </summary>
 internal sealed class BoardView
 {
@@ -18,7 +18,7 @@ internal sealed class BoardView
 
     private BoardView(List<Thing> things) => _things = things;
 
-    /// <param name="playing">Ends the watching early.</param>
+    /// <param name="playing">False ends the observation early.</param>
     public static BoardView Watch(AppHost app, Node board, Func<bool> playing)
     {
         app.StepFor(Settling);
@@ -34,8 +34,8 @@ internal sealed class BoardView
         return new([.. seen.Select(one => one.Thing)]);
     }
 
-    /// <summary>The first thing that is not the same on both boards; null when they agree.</summary>
-    /// <param name="places">Whether things must stand at the same places, as they do on screens of one size.</param>
+    /// <summary>Describes the first difference between the boards; null if there is none.</summary>
+    /// <param name="places">True: positions must be the same too, as on screens of one size.</param>
     public string? DifferenceTo(BoardView other, bool places = true)
     {
         for (var i = 0; i < Math.Max(_things.Count, other._things.Count); i++)
@@ -77,7 +77,7 @@ internal sealed class BoardView
         }
     }
 
-    /// <summary>Null for what has no look of its own. Opacity is left out: things fade in and out.</summary>
+    /// <summary>Null for parts that are not visible themselves. Opacity is left out, because things fade in and out.</summary>
     private static string? Look(Graphic graphic) =>
         graphic switch
         {

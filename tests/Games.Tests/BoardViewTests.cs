@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Games.Tests;
 
-/// <summary>A check that finds nothing proves nothing: here are the faults it has to find, and what it has to overlook.</summary>
+/// <summary>Proves that <see cref="BoardView"/> finds the differences that matter and ignores the others.</summary>
 public sealed class BoardViewTests : TestApp
 {
     public static TheoryData<string, Action<SpritePicture>, bool> Changes =>
@@ -26,7 +26,7 @@ public sealed class BoardViewTests : TestApp
     }
 
     [Theory, MemberData(nameof(Changes), DisableDiscoveryEnumeration = true)]
-    public void Only_what_both_players_must_see_alike_counts(string what, Action<SpritePicture> change, bool same)
+    public void Only_differences_that_matter_to_both_players_are_found(string what, Action<SpritePicture> change, bool same)
     {
         var (one, two) = (See(_ => { }), See(change));
         Assert.True(one.DifferenceTo(two) is null == same, what);

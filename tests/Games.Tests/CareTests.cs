@@ -5,7 +5,7 @@ using Newtonsoft.Json.Linq;
 namespace Games.Tests;
 
 /// <summary>
-/// Marks a static method that knows what a careful player does next. It stands in the game's own tests and says what to tap:
+/// Marks a static method that plays a game like a careful player. It is in the tests of the game and returns what to tap:
 /// <code>
 /// [CarefulPlayer("reflex", 1.2, 3.5)]
 /// static Node Tap(IMiniGameController game)
@@ -16,8 +16,8 @@ namespace Games.Tests;
 /// static Action Swipe(AppHost host, IMiniGameController game)
 /// </code>
 /// </summary>
-/// <param name="quickest">Seconds that a person thinks before a tap, at least. Who steers all the time has 0.</param>
-/// <param name="slowest">And at most.</param>
+/// <param name="quickest">Minimum seconds that a person thinks before a tap; 0 for games that are steered all the time.</param>
+/// <param name="slowest">Maximum seconds that a person thinks before a tap.</param>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class CarefulPlayerAttribute(string game, double quickest = 0, double slowest = 0) : Attribute
 {
@@ -25,27 +25,27 @@ public sealed class CarefulPlayerAttribute(string game, double quickest = 0, dou
     public double Quickest => quickest;
     public double Slowest => slowest;
 
-    /// <summary>
-    /// What a round without a single tap brings at most: by its rules, a board may pay for what lies right from the start.
-    /// </summary>
+    /// <summary>Maximum points for a round without a tap. Some games give points for parts that are right from the start.</summary>
     public int Idle { get; init; }
 
-    /// <summary>The share of a careful round that blind ones bring on average at most: more where every second guess is right.</summary>
+    /// <summary>
+    /// Maximum points for tapping at random, as a share of a careful round. It is higher where every second guess is right.
+    /// </summary>
     public double Luck { get; init; } = 0.625;
 
-    /// <summary>The options with which a round pays most, where they make a difference.</summary>
+    /// <summary>Options with which a round gives the most points.</summary>
     public string Richest { get; init; } = "{}";
 
     /// <summary>
-    /// The server believes scores up to so many times that of a perfect player. Who knows all answers at once cannot be beaten, but
-    /// there may be better hands than those of the tests, and better plans.
+    /// The server accepts scores up to this multiple of a perfect player's score. Real players may be quicker or have better
+    /// plans than the players of the tests.
     /// </summary>
     public double Room { get; init; } = slowest > 0 ? 1.25 : 4;
 }
 
 /// <summary>
-/// A game pays for care: whoever hammers blindly gets little, whoever does nothing gets nothing. And nobody is so good that the
-/// server would take some of the points for impossible.
+/// Checks that careful players get more points than random taps, that an idle player gets none, and that the server accepts the
+/// scores of perfect players.
 /// </summary>
 public sealed class CareTests(ITestOutputHelper output)
 {
@@ -53,13 +53,16 @@ public sealed class CareTests(ITestOutputHelper output)
     private const double Hammering = 0.125,
         Longest = 300;
 
-    /// <summary>Seconds from one side to the other.</summary>
+    /// <summary>Seconds for a move from one side to the other.</summary>
     private static readonly double[] Sweeps = [0.4, 1];
 
-    /// <summary>Where a thumb rests to steer.</summary>
+    /// <summary>Position of the thumb that steers.</summary>
     private static readonly Vector2 Thumb = new(0, -660);
 
-    /// <summary>More of them say more, and take longer: VELMORA_ROUNDS. Then the levels that come with a game are played too.</summary>
+    /// <summary>
+    /// Number of rounds, from VELMORA_ROUNDS. More are more exact and take longer. If it is set, the levels of each game are
+    /// played too.
+    /// </summary>
     private static readonly string? Wanted = Environment.GetEnvironmentVariable("VELMORA_ROUNDS");
     private static readonly int Rounds = int.Parse(Wanted ?? "8");
 
@@ -73,29 +76,32 @@ public sealed class CareTests(ITestOutputHelper output)
         [.. Players.Keys.Order().SelectMany(game => StockGames.PlayedBy(game).Take(Wanted == null ? 1 : int.MaxValue))];
 
     [Theory, MemberData(nameof(Games))]
-    public void Care_pays(string game)
+    public void Careful_players_score_more_than_random_taps(string game)
     {
         var rules = Players[StockGames.Get(game).assetId!].GetCustomAttribute<CarefulPlayerAttribute>()!;
         var careful = Play(game, Rounds, Careful);
         var blind = Blindly(Rounds);
-        // Where every second guess is right, a few rounds can all be lucky ones: many decide.
+        // If every second guess is right, a few rounds may be lucky. More rounds decide.
         if (blind.Average() >= rules.Luck * careful.Average())
             (careful, blind) = (Play(game, Rounds * 4, Careful), Blindly(Rounds * 4));
         var idle = Play(game, 1, null)[0];
-        // Perfect rounds hardly differ.
-        var most = Play(game, 2, Perfect, rules.Richest).Concat(careful).Concat(blind).Max();
+        // Two rounds are enough, because perfect ones hardly differ.
+        var best = Play(game, 2, Perfect, rules.Richest).Concat(careful).Concat(blind).Max();
         var (care, luck) = (careful.Average(), blind.Average());
         output.WriteLine(
             $"{game, -23} care {care, 6:0} ({careful.Min(), 6} to {careful.Max(), 6})   "
-                + $"blind {luck, 6:0} ({blind.Min(), 6} to {blind.Max(), 6})   asleep {idle, 4}   perfect {most, 6}, at most {rules.Room * most, 6:0}   "
+                + $"blind {luck, 6:0} ({blind.Min(), 6} to {blind.Max(), 6})   asleep {idle, 4}   perfect {best, 6}, at most {rules.Room * best, 6:0}   "
                 + $"luck/care {luck / care, 4:0%}, best {blind.Max() / care, 4:0%}"
         );
         Assert.True(luck < rules.Luck * care, $"careful {care:N0}, hammering {luck:N0}");
         Assert.InRange(idle, 0, rules.Idle);
         var record = JObject.Parse(File.ReadAllText(Path.Combine(ShippedRecords.Folder, "minigamesInventory", game + ".json")));
-        Assert.True(most <= (int?)record["highestScore"], $"Somebody may get {most}: tools/usual-scores writes the record anew");
+        Assert.True(
+            best <= (int?)record["highestScore"],
+            $"A player can get {best} points, more than the record's highestScore: run tools/usual-scores"
+        );
 
-        // The best way not to look. Where one steers all the time, it may be an even sweep.
+        // The best result without looking at the board. In games that are steered all the time it may be a regular movement.
         List<int> Blindly(int rounds) =>
             (rules.Slowest > 0 ? [] : Sweeps)
                 .Select(seconds => Play(game, rounds, Sweep(seconds)))
@@ -103,10 +109,10 @@ public sealed class CareTests(ITestOutputHelper output)
                 .MaxBy(points => points.Average())!;
     }
 
-    /// <summary>Who thinks, knows what to do, and still slips now and then.</summary>
+    /// <summary>Thinks before each tap, knows the answer, and makes a mistake now and then.</summary>
     private static Action Careful(AppHost app, Stage stage, Random chance) => Know(app, stage, chance, thinks: true);
 
-    /// <summary>Who knows at once and never slips.</summary>
+    /// <summary>Answers at once and never makes a mistake.</summary>
     internal static Action Perfect(AppHost app, Stage stage, Random chance) => Know(app, stage, chance, thinks: false);
 
     private static Action Know(AppHost app, Stage stage, Random chance, bool thinks)
@@ -145,7 +151,7 @@ public sealed class CareTests(ITestOutputHelper output)
                 Blunder(app, stage, chance);
         };
 
-    /// <summary>Slides evenly from one side to the other and back, in each round a little faster or slower.</summary>
+    /// <summary>Steers from one side to the other and back, at a slightly different speed in each round.</summary>
     private static Func<AppHost, Stage, Random, Action> Sweep(double seconds) =>
         (app, _, chance) =>
         {
@@ -153,7 +159,7 @@ public sealed class CareTests(ITestOutputHelper output)
             return () => app.Drag(Thumb + (side = -side), Thumb - side, frames);
         };
 
-    /// <summary>Taps anything, or swipes anywhere where taps are not all there is.</summary>
+    /// <summary>Taps a random button, or swipes at random in games that need more than taps.</summary>
     private static void Blunder(AppHost app, Stage stage, Random chance)
     {
         if (Players[stage.Game.MgKey].ReturnType != typeof(Node))
@@ -163,7 +169,7 @@ public sealed class CareTests(ITestOutputHelper output)
         }
         var board = stage.Game.Node;
         var buttons = board.FindChildren<Component>().FindAll(part => part is IPointerClick or IPointerDown or IPotentialDrag);
-        // There is a moment in which a board has none yet.
+        // The board may have no buttons yet.
         stage.Tap(buttons.Count == 0 ? board : buttons[chance.Next(buttons.Count)].Node);
 
         Vector2 Anywhere() => new(chance.Next(-330, 330), chance.Next(-600, 400));
@@ -188,7 +194,7 @@ public sealed class CareTests(ITestOutputHelper output)
         using var stage = new Stage(app, game, level);
         var turn = player?.Invoke(app, stage, new Random(round));
         using var watch = new BreakWatch(game);
-        // A game with a world may wait for its player for ever, and after the round for a tap.
+        // Some arcade games wait for the player without a limit, also for a tap after the round.
         while (stage.Finished.Count == 0 && app.Clock.RawTime < Longest)
         {
             if (turn != null && IsOn(stage))
@@ -201,7 +207,7 @@ public sealed class CareTests(ITestOutputHelper output)
         return stage.Finished.FirstOrDefault()?.userScore ?? stage.Game.ScoreEarned;
     }
 
-    /// <summary>A round that breaks off ends quietly for its player; here it must not.</summary>
+    /// <summary>Fails the test if a round ends with an exception. For players such a round ends quietly.</summary>
     private sealed class BreakWatch : IDisposable
     {
         private readonly string _message;

@@ -4,16 +4,16 @@ using Newtonsoft.Json.Linq;
 
 namespace Games.Tests;
 
-/// <summary>Options name things and say how they look. An opponent may name any thing that there is, with numbers that no panel writes.</summary>
+/// <summary>Options choose a thing and its look. A changed program of an opponent can send any thing with any numbers.</summary>
 public sealed class ChosenThingTests : TestApp
 {
-    /// <summary>VELMORA_CHOICES tries more of them.</summary>
+    /// <summary>Number of tried choices, from VELMORA_CHOICES.</summary>
     private static readonly int Choices = int.Parse(Environment.GetEnvironmentVariable("VELMORA_CHOICES") ?? "40");
 
     private static readonly JToken[] Numbers = [0, -1, 1e-30, 1e5, 1e7, 1e9, -1e9, 1e38, "NaN", "Infinity"];
 
     [Fact]
-    public void Whatever_an_opponent_chooses_is_drawn_and_can_be_left()
+    public void A_round_with_any_chosen_thing_can_be_drawn_and_left()
     {
         var random = new Random(Choices);
         AppCode.RegisterTemplates();
@@ -27,7 +27,7 @@ public sealed class ChosenThingTests : TestApp
             var number = Numbers[random.Next(Numbers.Length)];
             foreach (var value in config.Descendants().Where(value => value.Type is JTokenType.Integer or JTokenType.Float).ToList())
                 value.Replace(number.DeepClone());
-            // A round that stands still names what it was.
+            // Shows the choice if the round hangs.
             TestContext.Current.SendDiagnosticMessage($"{key} with {number}");
             var level = JObject.Parse(StockGames.Level("counting"));
             level["shapeInfo"] = new JObject { ["key"] = key, ["configJson"] = config.ToString() };
@@ -39,14 +39,16 @@ public sealed class ChosenThingTests : TestApp
         }
     }
 
-    /// <summary>Nobody can leave before a round begins, and an opponent may have chosen several pictures that take for ever.</summary>
+    /// <summary>
+    /// Players cannot leave before a round begins, so pictures of an opponent that never load must not delay it for long.
+    /// </summary>
     [Theory]
     [InlineData("latinsquares", "gridItems")]
     [InlineData("lightbeams", "laserInfo", "brickInfo")]
     [InlineData("targetsmadness", "backgroundInfo", "basketInfo")]
-    public void Pictures_that_do_not_come_hold_a_round_up_once(string game, params string[] chosen)
+    public void Several_pictures_that_never_load_delay_a_round_only_once(string game, params string[] chosen)
     {
-        // It takes every call and answers none.
+        // This server accepts connections and never answers.
         using var host = new TcpListener(IPAddress.Loopback, 0);
         host.Start();
         var picture = new JObject { ["key"] = PictureShapes.Square, ["configJson"] = """{"fileId":"slow"}""" };
@@ -57,7 +59,7 @@ public sealed class ChosenThingTests : TestApp
         using var stage = new Stage(Host, game, level.ToString(), pictures: $"http://{host.LocalEndpoint}/", before: Choose);
         Assert.InRange(Host.Clock.RawTime - begin, 10, 18);
 
-        // Those beside the chosen one are still on their way, and say nothing about how long it takes.
+        // Other pictures are loading too. They must not extend the delay.
         void Choose(TextureManager textures)
         {
             _ = textures.GetModImageSprite(new ModImage { fileName = "other", isCustom = true }, ModImageSize.Thumbnail, this);

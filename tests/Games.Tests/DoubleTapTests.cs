@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Games.Tests;
 
-/// <summary>Fingers stutter. In all games that are answered by one tap, a double tap means one answer.</summary>
+/// <summary>In all games that are answered by one tap, a double tap counts as one answer.</summary>
 public sealed class DoubleTapTests
 {
     private const double Thinking = 0.8;
 
-    /// <summary>Seconds from a tap to the one that was not meant.</summary>
+    /// <summary>Seconds between the two taps.</summary>
     private static readonly double[] Stutter = [0.08, 0.15, 0.22, 0.28];
 
     public static readonly HashSet<string> Games =
@@ -22,7 +22,7 @@ public sealed class DoubleTapTests
     public static TheoryData<string> Played => [.. Games.Intersect(CareTests.Players.Keys).Order()];
 
     [Theory, MemberData(nameof(Played))]
-    public void Whoever_knows_every_answer_and_taps_twice_has_all_of_them_right(string key)
+    public void Double_taps_on_right_answers_cause_no_mistake(string key)
     {
         using var app = new AppHost();
         app.Clock.SetCalendar(new(2026, 3, 1, 12, 0, 0, TimeSpan.Zero));
@@ -38,7 +38,7 @@ public sealed class DoubleTapTests
             var parts = stage.Game.Node.FindChildren<Component>().Where(part => part is ClickReaction or SignDisc);
             var now = parts.ToDictionary(part => part.Node, part => part.Node.Scale);
             sizes ??= now;
-            // No pulse has left anything larger or smaller.
+            // Animations of the buttons must not change their size for good.
             Assert.All(now.Where(one => sizes.ContainsKey(one.Key)), one => Assert.Equal(sizes[one.Key].X, one.Value.X, 0.001f));
             var (game, answer) = (stage.Game, next(stage.Game));
             var at = PointerSystem.ToScreen(answer.ToWorld(answer.Box.Area.Center));

@@ -1,16 +1,16 @@
 namespace Games.Tests;
 
-/// <summary>Whoever closes the window while a finished game still shows its points has played the round.</summary>
+/// <summary>A round counts in full if the player closes the window while the finished game still shows its points.</summary>
 public sealed class LastMoveTests
 {
-    /// <summary>Seconds: nobody is quicker at the window's edge.</summary>
+    /// <summary>Seconds that a player needs at least to close the window after the last move.</summary>
     private const double Soon = 0.3;
     private const double Longest = 600;
 
     public static TheoryData<string> Games => [.. CareTests.Players.Keys.Order()];
 
     [Theory, MemberData(nameof(Games))]
-    public void From_the_last_move_on_a_round_counts_with_all_its_points(string game)
+    public void All_points_are_kept_as_soon_as_the_last_move_is_made(string game)
     {
         using var app = new AppHost { FrameRate = 30 };
         app.Clock.SetCalendar(new(2026, 3, 1, 12, 0, 0, TimeSpan.Zero));

@@ -3,7 +3,9 @@ using Newtonsoft.Json.Linq;
 
 namespace Games.Tests;
 
-/// <summary>Players change a game's options, send them to each other and play them: in every game that offers any.</summary>
+/// <summary>
+/// Players can change the options of a game, send them to others and play with them. This is checked for every game with options.
+/// </summary>
 public class OptionTests
 {
     private const BindingFlags Inner = BindingFlags.Instance | BindingFlags.NonPublic;
@@ -12,7 +14,7 @@ public class OptionTests
         [.. new MinigameAssetList().Locations.Where(game => game.modPanelBuilder != null).Select(game => game.key)];
 
     [Theory, MemberData(nameof(Games))]
-    public void Changed_options_are_written_read_and_played_and_all_else_stays_stock(string key)
+    public void Changed_options_are_stored_and_played_and_others_keep_their_defaults(string key)
     {
         using var app = new AppHost();
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
@@ -33,7 +35,7 @@ public class OptionTests
         builder.SetModdedConfigJson(json);
         Assert.Equal(json, builder.GetModdedConfigJson());
 
-        // The preview takes them, whatever it looks like.
+        // The preview accepts the options.
         var screen = new Node("Screen");
         screen.Box.Size = new(700, 560);
         var building = builder.BuildPreview(screen, new());
@@ -41,14 +43,14 @@ public class OptionTests
         var taking = building.Result.Setup(json);
         Assert.True(app.StepWhileWaiting(() => taking.IsCompletedSuccessfully));
 
-        // All of them together, then each alone.
+        // First all options together, then each alone.
         var preview = Show(scope, scope.Get<MinigameAssetList>().Locations.First(game => game.key == key));
         preview.Details = details;
         AssertPlays(json, written);
         foreach (var option in written)
             AssertPlays(new JObject(JObject.Parse(json).Property(option.Name)!).ToString(), [option]);
 
-        // The part of the board that ends the preview is seen whole.
+        // The last part of the board in the preview is completely visible.
         Assert.All(
             preview.Game!.Node.FindChildren<PreviewEnd>(true),
             end => Assert.InRange(preview.Node.ToLocal(end.Node.ToWorld(new(0, end.Node.Box.Area.Y))).Y, -280, 0)
@@ -65,12 +67,12 @@ public class OptionTests
                 app.StepWhileWaiting(() => preview.Game is { GamePlaying: true } game && game.currentRound!.modConfigJSON == modification)
             );
             var round = preview.Game!.currentRound!;
-            // Cards that nobody chose are read as an empty choice.
+            // If no cards were chosen, the stored choice is empty.
             Assert.Equal(Json.WriteFull(expected), Json.WriteFull(Json.Copy(round.GetMinigameConfig<BaseGameConfig>()!)));
         }
     }
 
-    /// <summary>Values that no panel writes: from a changed program, or sent by hand.</summary>
+    /// <summary>Values that no panel writes, such as those of a changed program.</summary>
     private static readonly JToken[] Hostile =
     [
         int.MaxValue,
@@ -87,11 +89,11 @@ public class OptionTests
         new JArray(Torn, Torn, Torn, Torn),
     ];
 
-    /// <summary>Something that there is, with a look that nobody can read.</summary>
+    /// <summary>An existing thing with settings that cannot be read.</summary>
     private static JObject Torn => new(new JProperty("key", "PictureShape_Star"), new JProperty("configJson", "{"));
 
     [Theory, MemberData(nameof(Games))]
-    public void An_opponents_options_change_nothing_else_and_stop_no_round(string key)
+    public void Invalid_options_of_an_opponent_change_no_other_setting_and_the_round_starts(string key)
     {
         using var app = new AppHost();
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
@@ -104,7 +106,7 @@ public class OptionTests
         var stock = Played("{}");
         foreach (var value in Hostile)
         {
-            // Points, time, lives and whatever else the configuration holds, with the options.
+            // Changes all members of the configuration, such as points, time and lives.
             var sent = new JObject(
                 stock
                     .Properties()
@@ -137,7 +139,7 @@ public class OptionTests
     [InlineData("arrowswipe", true)]
     [InlineData("cardmemory", true)]
     [InlineData("reflex", false)]
-    public void What_is_known_by_its_movement_goes_on_by_itself_in_the_preview(string key, bool goesOn)
+    public void Previews_of_games_with_moving_questions_play_by_themselves(string key, bool goesOn)
     {
         using var app = new AppHost();
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
@@ -148,7 +150,7 @@ public class OptionTests
         var first = preview.Game!;
         app.StepFor(6);
         Assert.Equal(goesOn, first.ScoreEarned > 0);
-        // After the last question it begins again.
+        // The preview starts again after the last question.
         if (goesOn)
             Assert.True(app.StepWhileWaiting(() => preview.Game is { GamePlaying: true } game && game != first));
     }
@@ -156,7 +158,7 @@ public class OptionTests
     [Theory]
     [InlineData("racing", "heroInfo", "CarRacingHero_Car001")]
     [InlineData("bubbleshooter", "backgroundConfig.customArtAssetInfo", PictureShapes.Screen)]
-    public void The_preview_shows_the_car_or_photo_that_was_chosen(string key, string option, string chosen)
+    public void The_preview_shows_the_chosen_car_or_photo(string key, string option, string chosen)
     {
         using var app = new AppHost();
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
@@ -173,7 +175,7 @@ public class OptionTests
     }
 
     [Fact]
-    public void What_a_round_shows_late_the_preview_shows_at_once()
+    public void The_preview_shows_pairs_and_the_trail_at_once()
     {
         using var app = new AppHost();
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
@@ -196,7 +198,7 @@ public class OptionTests
     }
 
     [Fact]
-    public void Both_parts_of_a_board_stay_in_sight_when_the_preview_changes_its_size()
+    public void Both_parts_of_a_board_stay_visible_when_the_preview_is_resized()
     {
         using var app = new AppHost();
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
@@ -216,7 +218,7 @@ public class OptionTests
     }
 
     [Fact]
-    public void A_level_with_a_wrong_value_is_played_without_it()
+    public void A_level_with_an_invalid_value_can_be_played()
     {
         using var app = new AppHost();
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
@@ -250,7 +252,7 @@ public class OptionTests
                     }
                 );
                 preview.Details = Json.Read<MinigameDetails>(Json.WriteFull(new { gameConfigs = new { Easy = changed } }));
-                // Tells this round from the last one; the game offers no such option.
+                // Identifies this round. The game has no such option.
                 var modification = $$"""{"{{name}}{{Array.IndexOf(Hostile, value)}}":1}""";
                 preview.Setup(modification);
                 if (
@@ -265,7 +267,7 @@ public class OptionTests
         }
         Assert.True(broken.Count == 0, string.Join("\n", broken));
 
-        // Pieces carry their own configurations as texts, and those the configurations of their pictures.
+        // Pieces store their configuration as text, which may contain the text of another one.
         static string Change(string json, Action<JProperty> change)
         {
             var record = JObject.Parse(json);
@@ -280,7 +282,7 @@ public class OptionTests
         }
     }
 
-    /// <summary>The class that holds a panel's configurations, and what players may change of them.</summary>
+    /// <summary>The base class of the panel with its configurations, and the options that players can change.</summary>
     private static (Type Panel, List<PropertyInfo> Options) Offered(ModPanelBuilder builder)
     {
         var panel = builder.GetType();
@@ -304,7 +306,7 @@ public class OptionTests
     private static bool IsDefault(object? value) =>
         value == null || value.GetType().IsValueType && value.Equals(Activator.CreateInstance(value.GetType()));
 
-    /// <summary>A value that a player could have chosen instead.</summary>
+    /// <summary>Another valid value for the option.</summary>
     private static object? Another(Type type, object? value) =>
         value switch
         {

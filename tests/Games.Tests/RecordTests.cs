@@ -6,17 +6,17 @@ namespace Games.Tests;
 
 public class RecordTests : TestApp
 {
-    /// <summary>A slip in a key would hide the game from players without a word.</summary>
+    /// <summary>A wrong key would hide the game from players without an error.</summary>
     [Fact]
-    public void Every_game_has_its_record_and_every_record_its_game() =>
+    public void Every_game_has_a_record_and_every_record_a_game() =>
         Assert.Equal(
             new MinigameAssetList().Keys.Order(StringComparer.Ordinal),
             VersionedMiniGameList.Shipped.miniGameList.Select(game => game.assetId!).Distinct().Order(StringComparer.Ordinal)
         );
 
-    /// <summary>Players would get the game's own value or no picture, and nobody would hear of it.</summary>
+    /// <summary>With a wrong name, players would get the default value or no picture, without an error.</summary>
     [Fact]
-    public void Records_hold_no_misspelt_option_and_no_missing_picture()
+    public void Records_contain_only_known_options_and_existing_pictures()
     {
         var slips = new List<string>();
         var games = VersionedMiniGameList.Shipped.miniGameList.ToLookup(game => game.assetId);
@@ -34,9 +34,9 @@ public class RecordTests : TestApp
         Assert.Empty(slips);
     }
 
-    /// <summary>What was changed in a record alone would be lost when the levels are drawn again: "gallery levels" writes them.</summary>
+    /// <summary>Levels are written by "gallery levels". Changes in a record alone would be lost at the next run.</summary>
     [Fact]
-    public void Levels_are_what_their_drawings_say()
+    public void Levels_in_the_records_match_their_drawings()
     {
         var drawings = Directory.GetFiles(Path.Combine(AppContext.BaseDirectory, "levels"));
         Assert.NotEmpty(drawings);
@@ -45,21 +45,21 @@ public class RecordTests : TestApp
             drawing =>
             {
                 var game = Path.GetFileNameWithoutExtension(drawing);
-                // The texts are long: their names say enough.
+                // Compares here instead of with Assert.Equal, because the texts are too long to print.
                 var isDrawn = DrawnLevelAttribute.Read(StockGames.Get(game).assetId!, File.ReadAllText(drawing)) == StockGames.Level(game);
                 Assert.True(isDrawn, game);
             }
         );
     }
 
-    /// <summary>The hand is taken out and moved by itself: inside a moved group it would tap somewhere else.</summary>
+    /// <summary>The program moves the hand separately. Inside a moved group it would tap at another place.</summary>
     [Fact]
-    public void The_hand_in_the_rules_taps_where_it_is_drawn()
+    public void The_hand_in_the_tutorial_is_not_inside_a_moved_group()
     {
         var pictures = VersionedMiniGameList
             .Shipped.miniGameList.SelectMany(game => game.tutorialPages)
             .Select(page => Find("tutorials/", page.imageUrl))
-            // One that is missing has been named above.
+            // Missing pictures are reported by another test.
             .OfType<string>()
             .ToHashSet();
         var hands = pictures.ToDictionary(picture => picture, picture => HandIn(App.Content.Sprite(picture)!));
@@ -100,6 +100,6 @@ public class RecordTests : TestApp
             .Where(picture => Find(picture.Item1, picture.Item2) == null)
             .Select(picture => picture.Item2!);
 
-    /// <summary>A game without pictures of its own may show its tile.</summary>
+    /// <summary>Finds a picture. Games without one may use their tile.</summary>
     private static string? Find(string folder, string? path) => MinigameArt.Find(folder, path) ?? MinigameArt.Find("tiles/", path);
 }

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Games.Tests;
 
-/// <summary>Marks the tests of a game whose next question builds on the player's answer, by the rules.</summary>
+/// <summary>Marks the tests of a game whose next question depends on the player's answer by its rules.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class BuildsOnAnswersAttribute(string game) : Attribute
 {
@@ -10,8 +10,8 @@ public sealed class BuildsOnAnswersAttribute(string game) : Attribute
 }
 
 /// <summary>
-/// The two players of a duel play the same seed on different devices and must see the same puzzle: in every game of the
-/// build, at the start and with each new question.
+/// Both players of a duel play the same seed on different devices and must see the same puzzle. This is checked for every game,
+/// at the start and after each question.
 /// </summary>
 public class SamePuzzleTests
 {
@@ -28,7 +28,7 @@ public class SamePuzzleTests
     private sealed record Device(int FrameRate, float Width = Look.Width, float Height = Look.Height, bool Taps = false);
 
     [Theory, MemberData(nameof(Games))]
-    public void Neither_the_device_nor_the_player_changes_what_is_asked(string game)
+    public void Devices_and_taps_do_not_change_the_questions(string game)
     {
         var idle = Play(game, new(60));
         AssertSame(idle, Play(game, new(23, Taps: !BuildsOnAnswers.Contains(game))), places: true);
@@ -45,7 +45,7 @@ public class SamePuzzleTests
         }
     }
 
-    /// <summary>As the second tap of a double tap, before anybody has seen the question: it must leave no trace.</summary>
+    /// <summary>Taps like the second part of a double tap, before the question can be seen. This must have no effect.</summary>
     private static void TapUnseen(Stage stage, Node board)
     {
         foreach (var button in board.FindChildren<ClickReaction>().TakeLast(2))
@@ -55,7 +55,7 @@ public class SamePuzzleTests
     private static List<BoardView> Play(string key, Device device)
     {
         using var app = new AppHost { FrameRate = device.FrameRate };
-        // The seed of a round played alone is the time.
+        // The time is the seed of a solo round.
         app.Clock.SetCalendar(new(2026, 3, 1, 12, 0, 0, TimeSpan.Zero));
         using var stage = new Stage(app, key, null, device.Width, device.Height);
         var board = ((Component)stage.Game).Node;

@@ -5,29 +5,29 @@ using System.Text;
 namespace Games.Tests;
 
 /// <summary>
-/// Marks a static method that writes down the puzzles a game makes from its two randoms: texts, sprite keys, colours, places,
-/// whatever the players see. It stands in the game's own tests:
+/// Marks a static method that writes down the puzzles that a game draws from its two randoms: texts, sprite keys, colours,
+/// positions and everything else that players see. It is in the tests of the game:
 /// <code>
 /// [SeededPuzzle("reflex", "what it shows first", "hash")]
 /// static IEnumerable&lt;string&gt; Puzzle(ISeededRandom random, ISeededRandom forms)
 /// </code>
-/// The failing test names the two texts to put there.
+/// The message of the failing test contains the two texts for the attribute.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class SeededPuzzleAttribute(string game, string first, string hash) : Attribute
 {
     public string Game => game;
 
-    /// <summary>What the first of twenty seeds shows first.</summary>
+    /// <summary>First text for the first of twenty seeds.</summary>
     public string First => first;
 
-    /// <summary>Of everything shown for the twenty.</summary>
+    /// <summary>Hash of all texts for the twenty seeds.</summary>
     public string Hash => hash;
 }
 
 /// <summary>
-/// A seed gives the same puzzle for good. A changed hash means that players on an older version get another game than players
-/// on the new one, so change the game, not the hash.
+/// A seed must always give the same puzzle. If a hash changes, players with an older version see another puzzle than players with
+/// the new one, so change the game and not the hash.
 /// </summary>
 public class SeededPuzzleTests
 {
@@ -40,7 +40,7 @@ public class SeededPuzzleTests
     public static TheoryData<string> Games => [.. Puzzles.Keys];
 
     [Theory, MemberData(nameof(Games))]
-    public void A_seed_gives_the_same_puzzle_for_good(string game)
+    public void A_seed_always_gives_the_same_puzzle(string game)
     {
         var mark = Puzzles[game].GetCustomAttribute<SeededPuzzleAttribute>()!;
         var puzzle = Puzzles[game].CreateDelegate<Func<ISeededRandom, ISeededRandom, IEnumerable<string>>>();

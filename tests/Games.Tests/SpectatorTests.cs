@@ -5,7 +5,7 @@ public class SpectatorTests
     public static TheoryData<string> Games => [.. new MinigameAssetList().Keys];
 
     [Theory, MemberData(nameof(Games))]
-    public void Animals_that_look_on_have_a_face_for_every_answer(string game)
+    public void Spectators_have_a_picture_for_right_and_wrong_answers(string game)
     {
         using var app = new AppHost();
         using var stage = new Stage(app, game);

@@ -16,13 +16,13 @@ public sealed class BackgroundTests : TestApp
     }
 
     [Fact]
-    public void The_colors_are_hidden_after_three_seconds_or_sooner_and_only_then_circles_count()
+    public void The_colors_are_hidden_after_three_seconds_or_a_tap_and_only_then_circles_can_be_chosen()
     {
         using var stage = new Stage(Host, "background");
         var game = stage.Get<MG_background>();
         Host.StepFor(2.5);
         Assert.False(game.Hidden);
-        // Its colour is known from the first drop on.
+        // The colour can be seen from the first drop on.
         Assert.True(Host.StepUntil(() => game.background.Node.On, 0.6));
         Assert.DoesNotContain(game.discs.Children, disc => disc.On);
         Host.StepFor(1);
@@ -41,11 +41,11 @@ public sealed class BackgroundTests : TestApp
         Assert.True(game.ScoreEarned > 2.2 * late, "who is ready sooner gets more");
     }
 
-    /// <summary>Whatever others send: every circle has a cell and a color, and there is time to find one.</summary>
+    /// <summary>With any options, every circle has a cell and a colour, and there is time to find one.</summary>
     [Theory]
     [InlineData("""{"x": -1, "timer": 0, "questions": 0}""", 1)]
     [InlineData("""{"x": 500, "timer": 1}""", 15)]
-    public void Hostile_options_come_down_to_a_board_that_can_be_played(string config, int circles)
+    public void Invalid_options_give_a_playable_board(string config, int circles)
     {
         using var stage = new Stage(Host, "background", config);
         var game = stage.Get<MG_background>();

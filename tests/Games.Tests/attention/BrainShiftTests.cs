@@ -13,7 +13,7 @@ public sealed class BrainShiftTests
     }
 
     [Fact]
-    public void Each_side_asks_for_its_own_character()
+    public void The_left_side_asks_for_the_letter_and_the_right_one_for_the_digit()
     {
         var questions = new BrainShiftQuestions(Seeds.Random("cards"));
         for (var i = 0; i < 2000; i++)

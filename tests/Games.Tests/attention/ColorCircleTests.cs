@@ -21,7 +21,7 @@ public sealed class ColorCircleTests : TestApp
     }
 
     [Fact]
-    public void No_color_is_asked_for_twice_in_a_row_nor_the_first_gate_at_once()
+    public void Questions_never_repeat_a_color_and_do_not_start_with_the_first_gate()
     {
         for (var seed = 0; seed < 500; seed++)
         {
@@ -47,7 +47,7 @@ public sealed class ColorCircleTests : TestApp
     }
 
     [Fact]
-    public void Care_pays()
+    public void Careful_players_score_more_than_random_taps()
     {
         var chance = new Random(1);
         double thought = 0;
@@ -74,13 +74,13 @@ public sealed class ColorCircleTests : TestApp
     }
 
     [Fact]
-    public void A_press_while_the_ball_passes_its_gate_takes_nothing_back()
+    public void A_press_while_the_ball_passes_its_gate_does_not_undo_the_answer()
     {
         using var stage = new Stage(Host, "colorcircle");
         var game = stage.Get<MG_ColorCircle>();
         Assert.True(Host.StepUntil(() => game.HitsNow));
         Host.Pointers.PressAt(1, PointerSystem.ToScreen(default));
-        // It is through the gate, and not yet in the middle.
+        // The ball has passed the gate and not yet reached the middle.
         Host.StepFor(0.17);
         Assert.True(game.GamePlaying);
         Host.Pointers.PressAt(2, PointerSystem.ToScreen(default));
@@ -88,12 +88,12 @@ public sealed class ColorCircleTests : TestApp
         Assert.True(game.ScoreEarned > 0);
     }
 
-    /// <summary>Whatever others send: four gates that can be told apart, a ring that turns, a ball to see.</summary>
+    /// <summary>With any options, the gates have different colours, the ring turns and the ball is visible.</summary>
     [Theory]
     [InlineData("""{"colors": [], "spinSpeed": 0, "ballDistance": -5, "ballInfo": {"key": "no such thing"}}""")]
     [InlineData("""{"colors": ["#FF0000", "#FF0000", "#00FF00", "#0000FF"], "spinSpeed": 1e30, "ballDistance": 1e30, "ballInfo": null}""")]
     [InlineData("""{"colors": null, "questions": 0, "timer": -3}""")]
-    public void Hostile_options_come_down_to_a_ring_that_can_be_passed(string config)
+    public void Invalid_options_give_a_ring_that_can_be_passed(string config)
     {
         using var stage = new Stage(Host, "colorcircle", config);
         var game = stage.Get<MG_ColorCircle>();

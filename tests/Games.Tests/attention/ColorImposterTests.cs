@@ -12,12 +12,12 @@ public sealed class ColorImposterTests : TestApp
         return Enumerable.Range(0, 5).Select(_ => questions.Next()).Select(q => $"{q.Odd.ToHex()} {q.Others.ToHex()} {q.Place}");
     }
 
-    /// <summary>Whatever others send: somewhere on the board is one tile that can be told from the rest.</summary>
+    /// <summary>With any options, one tile can be told from the others.</summary>
     [Theory]
     [InlineData("""{"x": 0, "y": 0, "z": 0}""", 1)]
     [InlineData("""{"x": -3, "y": 4, "z": 100}""", 4)]
     [InlineData("""{"x": 9999, "y": 9999, "z": 5000}""", 84)]
-    public void Hostile_options_come_down_to_a_board_that_can_be_solved(string config, int tiles)
+    public void Invalid_options_give_a_board_that_can_be_solved(string config, int tiles)
     {
         using var stage = new Stage(Host, "colorimposter", config);
         var game = stage.Get<MG_ColorImposter>();
@@ -30,7 +30,7 @@ public sealed class ColorImposterTests : TestApp
     }
 
     [Fact]
-    public void After_a_found_tile_the_grid_is_whole_again()
+    public void After_a_right_answer_the_grid_is_complete_again()
     {
         using var stage = new Stage(Host, "colorimposter");
         var game = stage.Get<MG_ColorImposter>();

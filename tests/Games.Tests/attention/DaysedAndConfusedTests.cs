@@ -17,7 +17,7 @@ public sealed class DaysedAndConfusedTests : TestApp
             .Select(question => $"{question.Text.Replace('\n', ' ')} {question.Correct}");
     }
 
-    /// <summary>Read as a player reads them.</summary>
+    /// <summary>Works out the answer from the text, like a player.</summary>
     [Theory]
     [InlineData(2)]
     [InlineData(5)]
@@ -53,7 +53,7 @@ public sealed class DaysedAndConfusedTests : TestApp
     [Theory]
     [InlineData("""{"x": 0, "timer": -1}""")]
     [InlineData("""{"x": 2000000000}""")]
-    public void Hostile_options_come_down_to_questions_that_can_be_answered(string config)
+    public void Invalid_options_give_questions_that_can_be_answered(string config)
     {
         using var stage = new Stage(Host, "daysedandconfused", config);
         Host.StepFor(0.6);

@@ -13,7 +13,7 @@ public sealed class DontBelongTests : TestApp
     [InlineData(3, 9, 4)]
     [InlineData(1, 3, 2)]
     [InlineData(14, 30, 100)]
-    public void One_picture_is_alone_and_all_others_have_a_twin(int pairs, int cells, int collectionSize)
+    public void One_picture_is_single_and_all_others_are_there_twice(int pairs, int cells, int collectionSize)
     {
         for (var seed = 0; seed < 500; seed++)
         {
@@ -31,7 +31,7 @@ public sealed class DontBelongTests : TestApp
     [InlineData(
         """{"columns": 999, "rows": 999, "pairCount": 999, "modCardCollection": {"displayName": "no such cards", "fileNames": [], "isCustom": false, "id": ""}}"""
     )]
-    public void Hostile_options_come_down_to_a_board_that_can_be_played(string config)
+    public void Invalid_options_give_a_playable_board(string config)
     {
         using var stage = new Stage(Host, "dontbelong", config);
         Host.StepFor(1.2);
@@ -43,7 +43,7 @@ public sealed class DontBelongTests : TestApp
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Whatever_was_tapped_the_missing_twin_comes(bool right)
+    public void The_missing_twin_appears_after_each_answer(bool right)
     {
         using var stage = new Stage(Host, "dontbelong");
         var game = stage.Get<MG_unique>();

@@ -16,7 +16,7 @@ public sealed class ImposterEmojiTests : TestApp
     }
 
     [Fact]
-    public void After_a_mistake_all_faces_stand_alike()
+    public void After_a_mistake_all_faces_have_the_same_angle()
     {
         using var stage = new Stage(Host, "imposteremoji");
         var game = stage.Get<MG_imposterEmoji>();
@@ -31,19 +31,19 @@ public sealed class ImposterEmojiTests : TestApp
     }
 
     [Fact]
-    public void One_face_differs_and_is_a_look_alike_of_all_others()
+    public void One_face_differs_and_is_similar_to_all_others()
     {
         var pairs = new HashSet<(string, string)>();
         for (var seed = 0; seed < 1500; seed++)
         {
             var questions = new ImposterEmojiQuestions(15, Seeds.Random($"{seed}"));
             var (odd, common) = Pair(questions);
-            // Whoever begins gets a pair that is easily told apart.
+            // The first question has a pair that is easy to tell apart.
             Assert.Contains(new[] { odd, common }, face => face is "a8" or "b4" or "c5" or "d2");
             pairs.Add((odd, common));
             pairs.Add(Pair(questions));
         }
-        // Every face is the different one now and then.
+        // Every face is sometimes the different one.
         Assert.Equal(ImposterEmojiQuestions.Faces.Order(), pairs.Select(pair => pair.Item1).Distinct().Order());
 
         static (string Odd, string Common) Pair(ImposterEmojiQuestions questions)

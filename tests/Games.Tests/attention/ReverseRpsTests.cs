@@ -13,7 +13,7 @@ public sealed class ReverseRpsTests : TestApp
     }
 
     [Fact]
-    public void Paper_wraps_rock_rock_blunts_scissors_scissors_cut_paper()
+    public void Paper_beats_rock_rock_beats_scissors_and_scissors_beat_paper()
     {
         var questions = new ReverseRpsQuestions(moves: false, Seeds.Random("hands"));
         var wins = new[] { ("paper", "rock"), ("rock", "scissors"), ("scissors", "paper") };
@@ -26,9 +26,9 @@ public sealed class ReverseRpsTests : TestApp
         }
     }
 
-    /// <summary>From the second question on one hand comes to the front, and the row stays so.</summary>
+    /// <summary>From the second question on, one hand moves to the front, and the new order stays.</summary>
     [Fact]
-    public void The_answers_change_places_and_keep_them()
+    public void One_answer_moves_to_the_front_and_the_order_stays()
     {
         using var stage = new Stage(Host, "reverserps");
         var game = stage.Get<MG_reverseRPS>();

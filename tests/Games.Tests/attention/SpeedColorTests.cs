@@ -18,7 +18,7 @@ public sealed class SpeedColorTests
     }
 
     [Fact]
-    public void Exactly_one_tile_is_right_and_no_word_has_its_own_paint()
+    public void Exactly_one_tile_is_right_and_no_word_matches_its_paint()
     {
         for (var seed = 0; seed < 300; seed++)
         {

@@ -22,7 +22,7 @@ public sealed class StackedDiscsTests : TestApp
     [InlineData(4, 4, 5)]
     [InlineData(5, 5, 6)]
     [InlineData(6, 6, 6)]
-    public void Stacks_show_as_many_discs_as_asked_and_later_one_more(int discs, int first, int later)
+    public void Stacks_show_the_configured_number_of_discs_and_later_one_more(int discs, int first, int later)
     {
         for (var seed = 0; seed < 500; seed++)
         {
@@ -43,7 +43,7 @@ public sealed class StackedDiscsTests : TestApp
         }
     }
 
-    /// <summary>Two stacks differ only in discs that are missing from both: either is a right answer.</summary>
+    /// <summary>If two stacks differ only in missing discs, both are right.</summary>
     [Fact]
     public void A_stack_that_looks_the_same_is_right_too()
     {
@@ -55,7 +55,7 @@ public sealed class StackedDiscsTests : TestApp
     [Theory]
     [InlineData("""{"numberOfDisks": -7, "questions": 0}""")]
     [InlineData("""{"numberOfDisks": 2147483647}""")]
-    public void Hostile_options_come_down_to_stacks_that_can_be_compared(string config)
+    public void Invalid_options_give_comparable_stacks(string config)
     {
         using var stage = new Stage(Host, "stacked_discs", config);
         Host.StepFor(1);

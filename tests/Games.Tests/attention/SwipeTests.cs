@@ -30,7 +30,7 @@ public sealed class SwipeTests : TestApp
     }
 
     [Fact]
-    public void Rounds_begin_with_the_easier_rule_and_use_both()
+    public void Rounds_start_with_the_easier_rule_and_use_both()
     {
         for (var seed = 0; seed < 500; seed++)
         {
@@ -45,11 +45,11 @@ public sealed class SwipeTests : TestApp
         }
     }
 
-    /// <summary>With care, blindly and not at all.</summary>
+    /// <summary>Plays carefully, at random and not at all.</summary>
     [Theory]
     [InlineData("swipeme")]
     [InlineData("arrowswipe")]
-    public void Care_pays(string key)
+    public void Careful_players_score_more_than_random_taps(string key)
     {
         var chance = new Random(3);
         var careful = Play(key, 1.2, right => right);
@@ -59,9 +59,9 @@ public sealed class SwipeTests : TestApp
         Assert.Equal(0, Play(key, 1, _ => SwipeWay.None).userScore);
     }
 
-    /// <summary>It is there when its colour is new and after a mistake, and never speaks of another question.</summary>
+    /// <summary>The sign is shown when its colour is new and after a mistake, and always belongs to the current question.</summary>
     [Fact]
-    public void The_sign_says_the_rule_of_the_arrows_below_it()
+    public void The_sign_shows_the_rule_of_the_current_arrows()
     {
         using var stage = new Stage(Host, "arrowswipe");
         var game = stage.Get<MG_ArrowSwipe>();
@@ -84,12 +84,12 @@ public sealed class SwipeTests : TestApp
         Assert.Equal(2, known.Count);
     }
 
-    /// <summary>What others send: any number of arrows, in any shape or none.</summary>
+    /// <summary>Options of other players can contain any number of arrows, in any shape or none.</summary>
     [Theory]
     [InlineData("""{"arrowCount": 500, "timer": 0, "arrowInfo": {"key": "no such thing"}}""", 16)]
     [InlineData("""{"arrowCount": -1, "arrowInfo": {"key": "cactus"}}""", 1)]
     [InlineData("""{"arrowInfo": null}""", 5)]
-    public void Hostile_options_come_down_to_a_board_that_can_be_played(string config, int arrows)
+    public void Invalid_options_give_a_playable_board(string config, int arrows)
     {
         using var stage = new Stage(Host, "arrowswipe", config);
         Assert.Equal(arrows, stage.Get<MG_ArrowSwipe>().Node.FindChildren<DriftingArrow>().Count);

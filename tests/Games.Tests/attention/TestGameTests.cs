@@ -3,7 +3,7 @@ namespace Games.Tests;
 public sealed class TestGameTests : TestApp
 {
     [Fact]
-    public void Five_questions_whatever_was_asked_for_and_only_the_right_button_pays()
+    public void The_test_game_has_five_questions_and_only_the_right_button_gives_points()
     {
         using var stage = new Stage(Host, "test", """{"questions": 99}""");
         var game = stage.Get<MG_test>();

@@ -15,12 +15,12 @@ public sealed class TheImposterTests : TestApp
             .Select(q => $"{q.Imposter} {q.Crowd} {q.Place} {q.Colors.fontColor.ToHex()}");
     }
 
-    /// <summary>The last of an odd number has no partner and never comes.</summary>
+    /// <summary>The last item of an odd number has no partner and is not used.</summary>
     [Theory]
     [InlineData(2)]
     [InlineData(7)]
     [InlineData(48)]
-    public void Imposter_and_crowd_are_the_two_of_one_pair(int items)
+    public void The_imposter_and_the_other_tiles_are_from_one_pair(int items)
     {
         var seen = new HashSet<int>();
         var questions = new ImposterQuestions(12, Seeds.Random("pairs"));
@@ -36,7 +36,7 @@ public sealed class TheImposterTests : TestApp
     [Theory]
     [InlineData("""{"x": 0, "y": -4}""", 1)]
     [InlineData("""{"x": 700, "y": 700, "collectionInfo": {"assetKey": "no such collection"}}""", 48)]
-    public void Hostile_options_come_down_to_a_board_that_can_be_played(string config, int cells)
+    public void Invalid_options_give_a_playable_board(string config, int cells)
     {
         using var stage = new Stage(Host, "theimposter", config);
         var game = stage.Get<MG_theImposter>();

@@ -19,7 +19,10 @@ public sealed class TipTheScaleTests : TestApp
         static string Text(IEnumerable<ScaleQuestions.Thing> things) => string.Join("+", things.Select(thing => thing.Item));
     }
 
-    /// <summary>What outweighs a whole pan outweighs all that lies there: from scale to scale this leads to every other thing.</summary>
+    /// <summary>
+    /// A thing that outweighs a pan is heavier than each thing on it. From scale to scale this must prove that it is heavier than
+    /// all others.
+    /// </summary>
     [Theory]
     [InlineData(3, 3, 1)]
     [InlineData(5, 4, 6)]
@@ -49,11 +52,11 @@ public sealed class TipTheScaleTests : TestApp
         }
     }
 
-    /// <summary>Whatever others send: the board is full, not overfull, and the right answer can be given.</summary>
+    /// <summary>With any options, the scales fit on the board and the right answer is among the answers.</summary>
     [Theory]
     [InlineData("""{"x": 0, "y": 0, "questions": -4}""", 1, 2)]
     [InlineData("""{"x": 999, "y": 999, "collectionInfo": {"assetKey": "no such thing"}}""", 6, 3)]
-    public void Hostile_options_come_down_to_scales_that_can_be_read(string config, int scales, int answers)
+    public void Invalid_options_give_readable_scales(string config, int scales, int answers)
     {
         using var stage = new Stage(Host, "tipthescale", config);
         var game = stage.Get<MG_tip_the_scale>();

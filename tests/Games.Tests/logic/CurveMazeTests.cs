@@ -23,7 +23,7 @@ public sealed class CurveMazeTests : TestApp
     [InlineData(7, 3, 500)]
     [InlineData(3, 7, 500)]
     [InlineData(7, 7, 200)]
-    public void Every_maze_starts_open_and_leads_to_the_goal_past_all_enemies(int columns, int rows, int mazes)
+    public void Every_maze_starts_unsolved_and_can_be_solved(int columns, int rows, int mazes)
     {
         var random = Seeds.Random($"maze {columns} {rows}");
         for (var i = 0; i < mazes; i++)
@@ -35,7 +35,7 @@ public sealed class CurveMazeTests : TestApp
     }
 
     [Fact]
-    public void Lanes_are_never_lost_on_the_tiles_whatever_colors_are_chosen()
+    public void Lanes_are_visible_on_tiles_of_any_color()
     {
         StockCollection.RegisterAll(App.Content);
         var tiles = StockColors.Keys.Concat(StockColors.StrongKeys).Select(key => App.Content.Asset<ColorAsset>(key)!.color);
@@ -51,7 +51,7 @@ public sealed class CurveMazeTests : TestApp
     }
 
     [Fact]
-    public void A_path_to_an_enemy_is_a_mistake_and_the_next_maze_begins_clean()
+    public void A_path_to_an_enemy_is_a_mistake_and_the_next_maze_is_new()
     {
         using var stage = new Stage(Host, "curvemaze");
         var game = stage.Get<MG_curveMaze>();
@@ -59,7 +59,7 @@ public sealed class CurveMazeTests : TestApp
         while (stage.Game.GamePlaying)
         {
             Assert.True(Host.StepUntil(() => !game.IsDrawingPath, 5));
-            // The first tile that leads somewhere else, if there is one at once.
+            // The first tile whose turning leads to an enemy at once; -1 if there is none.
             var wrong = Enumerable.Range(0, 25).Where(tile => Ending(maze, tile) is { } dot && dot != maze.GoalDot).Append(-1).First();
             stage.Tap(game.Tiles[wrong >= 0 ? wrong : maze.Trace().Steps[^1].Tile].Node);
             Host.StepFor(0.2);
@@ -74,7 +74,7 @@ public sealed class CurveMazeTests : TestApp
     }
 
     [Fact]
-    public void A_way_that_is_found_in_time_counts_although_the_mouse_is_still_running()
+    public void A_solution_counts_if_the_time_ends_while_the_mouse_is_running()
     {
         using var stage = new Stage(Host, "curvemaze");
         var game = stage.Get<MG_curveMaze>();
@@ -102,7 +102,7 @@ public sealed class CurveMazeTests : TestApp
     [InlineData("{\"timer\": 1, \"questions\": 0, \"columns\": 0, \"rows\": -4, \"themeIcons\": []}", 9)]
     [InlineData("{\"timer\": 1, \"columns\": 9999, \"rows\": 4, \"themeIcons\": [null, {\"key\": \"gone\"}]}", 35)]
     [InlineData("{\"timer\": 1, \"themeIcons\": null, \"gradient\": [\"#FF974C\", 0]}", 25)]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options, int tiles)
+    public void Invalid_options_are_limited_to_playable_ones(string options, int tiles)
     {
         using var stage = new Stage(Host, "curvemaze", options);
         Assert.Equal(tiles, stage.Get<MG_curveMaze>().Tiles.Count);

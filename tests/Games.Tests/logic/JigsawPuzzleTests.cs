@@ -9,7 +9,7 @@ public sealed class JigsawPuzzleTests : TestApp
         () =>
         {
             var game = (MG_JigsawPuzzle)playing;
-            // Where pieces turn, no tap takes one away from another's place.
+            // With turning pieces, a tap cannot take a piece off a wrong cell.
             if (game.PuzzleTiles.Find(piece => piece.droppedCell is { } cell && cell != piece.correctCell) is { } astray)
                 host.Drag(astray.Node.WorldPosition, game.poolWG.WorldPosition);
             else
@@ -18,13 +18,13 @@ public sealed class JigsawPuzzleTests : TestApp
 
     private static Node Tap(MG_JigsawPuzzle game)
     {
-        // Another tap turns the chosen piece.
+        // A further tap turns the selected piece.
         if (game.movingTile is { isCorrectRotation: false } turned)
             return turned.Node;
         if (game.movingTile is { correctCell.droppedTile: null } chosen)
             return chosen.correctCell.Node;
         var loose = game.PuzzleTiles.Where(piece => !piece.isCorrect).ToList();
-        // One that lies where another belongs makes room first.
+        // Prefer a piece whose cell is free.
         return (loose.Find(piece => piece.correctCell.droppedTile == null) ?? loose[0]).Node;
     }
 
@@ -37,7 +37,7 @@ public sealed class JigsawPuzzleTests : TestApp
     }
 
     [Fact]
-    public void Neighbours_interlock_the_rim_is_straight_and_the_pool_holds_all()
+    public void Neighbours_interlock_and_the_border_is_straight_and_all_pieces_fit_in_the_pool()
     {
         for (var columns = 2; columns <= 7; columns++)
         {
@@ -67,7 +67,7 @@ public sealed class JigsawPuzzleTests : TestApp
     [InlineData(3)]
     [InlineData(4)]
     [InlineData(5)]
-    public void Loose_pieces_lie_beside_each_other_in_the_pool_and_any_part_can_be_touched(int columns)
+    public void Pieces_in_the_pool_do_not_overlap_and_can_be_touched_anywhere(int columns)
     {
         using var stage = new Stage(Host, "jigsawpuzzle", $"{{\"timer\": 60, \"rotatePieces\": true, \"x\": {columns}}}");
         var game = stage.Get<MG_JigsawPuzzle>();
@@ -78,7 +78,7 @@ public sealed class JigsawPuzzleTests : TestApp
         {
             Assert.True(pool[0].X < area.X && pool[0].Y < area.Y && area.Right < pool[2].X && area.Top < pool[2].Y);
             Assert.DoesNotContain(seen.Skip(i + 1), area.Overlaps);
-            // Near the edge of its cell there may be a bay.
+            // The outline of the piece may curve inwards near the edge of its cell.
             var edge = pictures[i].Node.ToWorld(new(0.4f * pictures[i].Node.Box.Size.X, 0));
             Host.Drag(edge, edge);
             Host.StepFor(0.2);
@@ -96,12 +96,12 @@ public sealed class JigsawPuzzleTests : TestApp
     }
 
     [Fact]
-    public void A_piece_stays_where_it_belongs_and_can_be_taken_from_everywhere_else()
+    public void Pieces_are_fixed_on_their_right_cell_only()
     {
         using var stage = new Stage(Host, "jigsawpuzzle");
         var game = stage.Get<MG_JigsawPuzzle>();
         var (piece, other) = (game.PuzzleTiles[0], game.PuzzleTiles[1]);
-        // The last one taken lies on top.
+        // The last piece that was moved is on top.
         piece.Node.Index = 100;
         Carry(piece.Node, other.correctCell.Node);
         Assert.Equal((other.correctCell, 1, 0), (piece.droppedCell, game.penaltyCount, game.ScoreEarned));
@@ -121,7 +121,7 @@ public sealed class JigsawPuzzleTests : TestApp
     }
 
     [Fact]
-    public void Taps_alone_mend_a_mistake()
+    public void A_mistake_can_be_corrected_by_taps()
     {
         using var stage = new Stage(Host, "jigsawpuzzle");
         var game = stage.Get<MG_JigsawPuzzle>();
@@ -137,7 +137,7 @@ public sealed class JigsawPuzzleTests : TestApp
     }
 
     [Fact]
-    public void A_second_finger_doesnt_mix_up_what_lies_where()
+    public void A_second_finger_does_not_move_another_piece()
     {
         using var stage = new Stage(Host, "jigsawpuzzle");
         var game = stage.Get<MG_JigsawPuzzle>();
@@ -159,7 +159,7 @@ public sealed class JigsawPuzzleTests : TestApp
     }
 
     [Fact]
-    public void Two_last_pieces_on_their_way_bring_one_bonus()
+    public void Two_last_pieces_that_land_together_give_one_bonus()
     {
         using var stage = new Stage(Host, "jigsawpuzzle");
         var game = stage.Get<MG_JigsawPuzzle>();
@@ -181,7 +181,7 @@ public sealed class JigsawPuzzleTests : TestApp
     }
 
     [Fact]
-    public void Turned_pieces_fit_after_enough_taps()
+    public void Turned_pieces_fit_after_taps_have_turned_them()
     {
         using var stage = new Stage(Host, "jigsawpuzzle", "{\"timer\": 60, \"rotatePieces\": true, \"x\": 4}");
         var game = stage.Get<MG_JigsawPuzzle>();
@@ -201,18 +201,18 @@ public sealed class JigsawPuzzleTests : TestApp
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy("jigsawpuzzle")];
 
     [Theory, MemberData(nameof(Levels))]
-    public void Every_level_leaves_time_for_care(string level) => Assert.True(Finishes(level, 1.1));
+    public void Every_level_can_be_finished_with_a_second_for_each_tap(string level) => Assert.True(Finishes(level, 1.1));
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_first_level_waits_for_slow_hands_and_the_last_one_does_not(bool first)
+    public void Slow_players_finish_the_first_level_but_not_the_last_one(bool first)
     {
         var levels = StockGames.PlayedBy("jigsawpuzzle").Skip(1);
         Assert.Equal(first, Finishes(first ? levels.First() : levels.Last(), 2.5));
     }
 
-    /// <param name="pause">Seconds from one tap to the next.</param>
+    /// <param name="pause">Seconds between two taps.</param>
     private bool Finishes(string level, double pause)
     {
         using var stage = new Stage(Host, "jigsawpuzzle", StockGames.Level(level));
@@ -226,7 +226,7 @@ public sealed class JigsawPuzzleTests : TestApp
     }
 
     [Fact]
-    public void A_finished_picture_pays_a_bonus_and_what_comes_too_late_nothing()
+    public void A_finished_picture_gives_a_bonus_and_late_pieces_give_nothing()
     {
         using (var stage = new Stage(Host, "jigsawpuzzle", "{\"timer\": 60, \"puzzleDimensions\": 2}"))
         {
@@ -251,7 +251,7 @@ public sealed class JigsawPuzzleTests : TestApp
     }
 
     [Fact]
-    public void A_chosen_picture_comes_before_the_listed_ones()
+    public void A_chosen_picture_is_used_instead_of_the_list()
     {
         const string list = "\"imageList\": [{\"fileName\": \"toy-shop\", \"isCustom\": false}]";
         var listed = Shown($"{{{list}}}");
@@ -270,7 +270,7 @@ public sealed class JigsawPuzzleTests : TestApp
     [Theory]
     [InlineData("{\"timer\": 0, \"puzzleDimensions\": 0}")]
     [InlineData("{\"timer\": 1, \"puzzleDimensions\": 99999, \"imageList\": []}")]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options)
+    public void Invalid_options_are_limited_to_playable_ones(string options)
     {
         using var stage = new Stage(Host, "jigsawpuzzle", options);
         Assert.InRange(stage.Get<MG_JigsawPuzzle>().PuzzleTiles.Count, 4, 49);
@@ -278,7 +278,7 @@ public sealed class JigsawPuzzleTests : TestApp
     }
 
     [Fact]
-    public void No_maker_gives_away_more_points_than_there_are()
+    public void Points_configured_by_a_maker_are_limited()
     {
         const string greedy = """
             {"timer": 2147483647, "puzzleDimensions": 2, "minSingleScore": 2147483647, "maxSingleScore": 2147483647,

@@ -24,7 +24,7 @@ public sealed class LatinSquaresTests : TestApp
     [Theory]
     [InlineData(3)]
     [InlineData(4)]
-    public void No_number_comes_twice_and_something_is_missing(int size)
+    public void No_number_appears_twice_and_some_are_missing(int size)
     {
         var random = Seeds.Random($"{size}");
         for (var i = 0; i < 2000; i++)
@@ -40,7 +40,7 @@ public sealed class LatinSquaresTests : TestApp
     }
 
     [Fact]
-    public void A_number_is_carried_or_tapped_to_where_it_belongs_and_refused_elsewhere()
+    public void Numbers_can_be_dragged_or_tapped_into_their_right_cell_only()
     {
         using var stage = new Stage(Host, "latinsquares");
         var game = stage.Get<MG_latinSquares>();
@@ -69,7 +69,7 @@ public sealed class LatinSquaresTests : TestApp
     [InlineData("{\"timer\": 1, \"questions\": 0, \"gridSize\": 0, \"blankCellCount\": 0}", 9)]
     [InlineData("{\"timer\": 1, \"gridSize\": 4000, \"gridItems\": [{\"key\": \"Shape_Star\"}, {\"key\": \"gone\"}]}", 16)]
     [InlineData("{\"timer\": 1, \"gridItems\": [null, {\"key\": \"Shape_Star\"}]}", 9)]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options, int cells)
+    public void Invalid_options_are_limited_to_playable_ones(string options, int cells)
     {
         using var stage = new Stage(Host, "latinsquares", options);
         Assert.Equal(cells, stage.Get<MG_latinSquares>().Cells.Count);

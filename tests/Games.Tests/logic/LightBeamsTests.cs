@@ -31,7 +31,7 @@ public sealed class LightBeamsTests : TestApp
     }
 
     [Fact]
-    public void A_mirror_is_carried_to_the_board_moved_and_drawn_off_again()
+    public void A_mirror_can_be_dragged_to_the_board_moved_and_taken_off()
     {
         using var stage = new Stage(Host, "lightbeams");
         var game = stage.Get<MG_lightBeams>();
@@ -46,12 +46,12 @@ public sealed class LightBeamsTests : TestApp
         Assert.False(button.IsOnLaserGrid);
         Assert.Equal(CellType.Floor, free[1].MapCell.type);
 
-        // Not lifted far enough, it goes home.
+        // A mirror that is lifted too little returns to the tray.
         Host.Drag(button.Node.WorldPosition, button.Node.WorldPosition + new System.Numerics.Vector2(0, 60));
         Host.StepFor(0.5);
         Assert.False(button.IsOnLaserGrid);
 
-        // The chosen one goes where the player taps.
+        // A tap on a cell puts the selected mirror there.
         stage.Tap(game.UserButtons[1].Node);
         stage.Tap(free[0].Node);
         Host.StepFor(0.5);
@@ -65,7 +65,7 @@ public sealed class LightBeamsTests : TestApp
     }
 
     [Fact]
-    public void A_solved_board_is_followed_by_a_fresh_one()
+    public void A_new_board_follows_a_solved_one()
     {
         using var stage = new Stage(Host, "lightbeams");
         var game = stage.Get<MG_lightBeams>();
@@ -82,14 +82,14 @@ public sealed class LightBeamsTests : TestApp
     }
 
     [Fact]
-    public void When_the_time_is_up_the_light_shows_its_way()
+    public void When_the_time_is_up_the_solution_is_shown()
     {
         for (var round = 0; round < 8; round++)
         {
             Host.Clock.SetCalendar(new(2026, 3, 1, 12, round, 0, TimeSpan.Zero));
             using var stage = new Stage(Host, "lightbeams", "{\"timer\": 2, \"questions\": 2}");
             var game = stage.Get<MG_lightBeams>();
-            // What the player has done so far is of no use.
+            // The solution must not depend on the player's moves.
             foreach (var cell in game._laserCells.Where(cell => cell.MapCell.type == CellType.Floor).Take(2))
                 stage.Tap(cell.Node);
             stage.Tap(game._laserCells.First(cell => cell.MapCell.type == CellType.Mirror).Node);
@@ -105,7 +105,7 @@ public sealed class LightBeamsTests : TestApp
     [InlineData("{\"timer\": 1, \"questions\": 0, \"totalMirrors\": 0, \"numUserMirrors\": 0}")]
     [InlineData("{\"timer\": 1, \"totalMirrors\": 9999, \"numUserMirrors\": 9999}")]
     [InlineData("{\"timer\": 1, \"laserInfo\": {\"key\": \"gone\"}, \"brickInfo\": {\"key\": \"gone\"}}")]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options)
+    public void Invalid_options_are_limited_to_playable_ones(string options)
     {
         using var stage = new Stage(Host, "lightbeams", options);
         Assert.NotNull(LightBeamsPlayer.Solve(stage.Get<MG_lightBeams>().Map));

@@ -5,7 +5,7 @@ namespace Games.Tests;
 
 public sealed class Objects3DTests : TestApp
 {
-    /// <summary>Where the faces of a folded net look to: the middle one up, the others around it against the clock.</summary>
+    /// <summary>Directions of the faces of a folded net: the middle one up, the others around it counterclockwise.</summary>
     private static readonly Vector3[] Cube = [Vector3.UnitZ, Vector3.UnitY, -Vector3.UnitX, -Vector3.UnitY, Vector3.UnitX, -Vector3.UnitZ];
 
     [CarefulPlayer("objects3d", 2, 6)]
@@ -23,7 +23,7 @@ public sealed class Objects3DTests : TestApp
         $"{question.IsCube} {string.Concat(question.Palette)} {question.Correct} "
         + string.Join(' ', question.Views.Select(view => view.Combo));
 
-    /// <summary>Three faces meet in a corner, and are seen in their order from outside.</summary>
+    /// <summary>True if the three faces meet in a corner and have this order when seen from outside.</summary>
     private static bool Folds(bool isCube, string combo)
     {
         var faces = combo.Select(face => face - '0').ToList();
@@ -48,7 +48,7 @@ public sealed class Objects3DTests : TestApp
     }
 
     [Fact]
-    public void The_net_folds_into_the_right_solid_as_its_view_shows_it()
+    public void The_folded_net_shows_the_same_faces_as_the_right_answer()
     {
         using var stage = new Stage(Host, "objects3d", "{\"questions\": 40}");
         var game = stage.Get<MG_Objects3D>();
@@ -64,7 +64,7 @@ public sealed class Objects3DTests : TestApp
             Assert.Same(question, game.Question);
             canvas.Clear();
             game.Node.FindChildren<FoldingNet>().Single().Draw(canvas, picture.Width, picture.Height, 1);
-            // On top, at the left, at the right.
+            // Top, left and right.
             foreach (var (face, (x, y)) in question.Views[question.Correct].Combo.Zip([(306, 138), (252, 233), (360, 233)]))
             {
                 var (seen, color) = (picture.GetPixel(x, y), MG_Objects3D._colors[question.Palette[face - '0']].ToSkColor());
@@ -80,7 +80,7 @@ public sealed class Objects3DTests : TestApp
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 0, \"numButtons\": -3}", 2)]
     [InlineData("{\"timer\": 1, \"questions\": 2, \"numButtons\": 1000}", 12)]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options, int views)
+    public void Invalid_options_are_limited_to_playable_ones(string options, int views)
     {
         using var stage = new Stage(Host, "objects3d", options);
         Assert.Equal(views, stage.Get<MG_Objects3D>().answerButtons.Count);

@@ -34,7 +34,7 @@ public sealed class PuzzleBloxTests : TestApp
     [InlineData(3)]
     [InlineData(5)]
     [InlineData(8)]
-    public void Whoever_takes_away_what_the_goal_lacks_gets_there_in_any_order(int size)
+    public void Removing_the_blocks_missing_in_the_goal_solves_the_puzzle_in_any_order(int size)
     {
         var random = Seeds.Random($"blocks {size}");
         for (var i = 0; i < 3000; i++)
@@ -50,9 +50,9 @@ public sealed class PuzzleBloxTests : TestApp
         }
     }
 
-    /// <summary>A goal counts as out of reach only when no tap leads to it any more.</summary>
+    /// <summary>A goal may count as lost only if no tap can lead to it.</summary>
     [Fact]
-    public void What_is_said_to_be_lost_is_lost()
+    public void A_goal_that_counts_as_lost_can_never_be_reached()
     {
         var (random, lost) = (Seeds.Random("lost"), 0);
         for (var i = 0; i < 300; i++)
@@ -75,7 +75,7 @@ public sealed class PuzzleBloxTests : TestApp
     }
 
     [Fact]
-    public void Whoever_is_lost_is_asked_for_taps_only_while_they_count()
+    public void The_hint_for_a_lost_question_is_shown_only_while_taps_count()
     {
         using var stage = new Stage(Host, "puzzleblox");
         var game = stage.Get<MG_puzzleBlox>();
@@ -87,7 +87,7 @@ public sealed class PuzzleBloxTests : TestApp
             Host.StepFor(0.3);
             if (!game.wayOut.Node.On)
                 continue;
-            // Who thinks for long still reads it.
+            // The hint stays while the player thinks.
             Host.StepFor(wasAsked ? 0 : 4);
             wasAsked = game.wayOut.Node.On;
         }
@@ -96,7 +96,7 @@ public sealed class PuzzleBloxTests : TestApp
     }
 
     [Fact]
-    public void Too_few_blocks_are_wrong_and_what_falls_is_seen_to_fall()
+    public void Too_few_blocks_are_a_mistake_and_blocks_fall_to_their_cells()
     {
         using var stage = new Stage(Host, "puzzleblox");
         var game = stage.Get<MG_puzzleBlox>();
@@ -105,7 +105,7 @@ public sealed class PuzzleBloxTests : TestApp
         {
             stage.Tap(game.PlayBlocks.First(block => game.GoalMap.Blocks.Contains(block.shapeI)).Node);
             Host.StepFor(2);
-            // Whoever can't get there any more is told.
+            // The player is told when the goal can no longer be reached.
             Assert.Equal(!game.PlayMap.CanBecome(game.GoalMap), game.lostMark.On);
         }
         Assert.Equal(0, game.ScoreEarned);
@@ -115,7 +115,7 @@ public sealed class PuzzleBloxTests : TestApp
         while (game.GoalMap == goal && stage.Game.GamePlaying)
         {
             stage.Tap(Tap(game));
-            // All of them have come down.
+            // All blocks have fallen.
             Host.StepFor(1.9);
             if (!stage.Game.GamePlaying)
                 break;
@@ -134,7 +134,7 @@ public sealed class PuzzleBloxTests : TestApp
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 0, \"x\": -5}", 3)]
     [InlineData("{\"timer\": 1, \"questions\": 2, \"x\": 100000}", 8)]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options, int size)
+    public void Invalid_options_are_limited_to_playable_ones(string options, int size)
     {
         using var stage = new Stage(Host, "puzzleblox", options);
         Assert.Equal(size, stage.Get<MG_puzzleBlox>().PlayMap.Size);

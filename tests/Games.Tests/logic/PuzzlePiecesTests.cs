@@ -44,7 +44,7 @@ public sealed class PuzzlePiecesTests : TestApp
     }
 
     [Fact]
-    public void The_right_piece_closes_the_gap_and_the_next_question_opens_another()
+    public void The_right_piece_fills_the_gap_and_the_next_question_has_another_gap()
     {
         using var stage = new Stage(Host, "puzzlepieces");
         var game = stage.Get<MG_puzzlePieces>();
@@ -63,7 +63,7 @@ public sealed class PuzzlePiecesTests : TestApp
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 0, \"x\": 0}", 2)]
     [InlineData("{\"timer\": 0, \"x\": 7000, \"modImage\": {\"fileName\": \"../x\", \"isCustom\": false}}", 5)]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options, int candidates)
+    public void Invalid_options_are_limited_to_playable_ones(string options, int candidates)
     {
         using var stage = new Stage(Host, "puzzlepieces", options);
         Assert.Equal(candidates, stage.Get<MG_puzzlePieces>().answerButtons.Count);

@@ -24,7 +24,7 @@ public sealed class RotatorTests : TestApp
         string.Concat(Enumerable.Range(0, 9).Select(dot => pattern[(2 - dot % 3) * 3 + dot / 3]));
 
     [Fact]
-    public void Only_the_right_tile_can_be_turned_into_the_pattern_and_none_comes_twice_in_a_row()
+    public void Only_the_right_tile_matches_the_turned_pattern_and_patterns_do_not_repeat()
     {
         var questions = new RotatorQuestions(10, RotatorQuestions.MaxTiles, Seeds.Random("all"));
         var last = 0;
@@ -44,7 +44,7 @@ public sealed class RotatorTests : TestApp
     }
 
     [Fact]
-    public void Answers_stand_upright_when_they_can_be_tapped()
+    public void Answers_are_upright_when_they_can_be_tapped()
     {
         using var stage = new Stage(Host, "rotator");
         var game = stage.Get<MG_rotator>();
@@ -58,7 +58,7 @@ public sealed class RotatorTests : TestApp
     }
 
     [Fact]
-    public void The_first_patterns_are_seen_upright_before_they_turn()
+    public void The_first_patterns_are_shown_upright_before_they_turn()
     {
         using var stage = new Stage(Host, "rotator");
         var game = stage.Get<MG_rotator>();
@@ -78,7 +78,7 @@ public sealed class RotatorTests : TestApp
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 0, \"y\": 0, \"z\": 0}", 2)]
     [InlineData("{\"timer\": 4, \"y\": 1000, \"z\": 0, \"collectionInfo\": {\"assetKey\": \"gone\", \"size\": 0}}", 13)]
-    public void Impossible_options_are_brought_down_to_playable_ones_and_tiles_may_swap(string options, int tiles)
+    public void Invalid_options_are_limited_to_playable_ones_and_tiles_may_swap(string options, int tiles)
     {
         using var stage = new Stage(Host, "rotator", options);
         var game = stage.Get<MG_rotator>();

@@ -30,13 +30,13 @@ public sealed class SlidingPuzzleTests : TestApp
     [InlineData(3, 60)]
     [InlineData(4, 200)]
     [InlineData(5, 400)]
-    public void Every_board_is_well_shuffled_in_a_short_time(int columns, int most)
+    public void Every_board_is_well_shuffled_in_a_short_time(int columns, int maxSteps)
     {
         for (var seed = 0; seed < 3000; seed++)
         {
             var board = new SlidingBoard(columns);
             var steps = board.Shuffle(8, Seeds.Random($"{seed}")).Count();
-            Assert.InRange(steps, 8, most);
+            Assert.InRange(steps, 8, maxSteps);
             Assert.False(board.IsSolved);
             if (columns == 3)
                 Assert.NotNull(SlidingPuzzlePlayer.Next(board));
@@ -44,7 +44,7 @@ public sealed class SlidingPuzzleTests : TestApp
     }
 
     [Fact]
-    public void A_tile_takes_all_between_it_and_the_gap_along()
+    public void A_tile_moves_all_tiles_between_it_and_the_gap()
     {
         var board = new SlidingBoard(3);
         Assert.Empty(board.Slide(0));
@@ -55,7 +55,7 @@ public sealed class SlidingPuzzleTests : TestApp
     }
 
     [Fact]
-    public void A_solved_board_pays_for_tiles_moves_and_time()
+    public void A_solved_board_gives_points_for_tiles_moves_and_time()
     {
         using var stage = new Stage(Host, "slidingpuzzle");
         var game = stage.Get<MG_SlidingPuzzle>();
@@ -67,7 +67,7 @@ public sealed class SlidingPuzzleTests : TestApp
     }
 
     [Fact]
-    public void The_mouse_finds_the_gap_however_fast_it_moves()
+    public void The_mouse_follows_a_gap_that_moves_fast()
     {
         using var stage = new Stage(Host, "slidingpuzzle");
         var game = stage.Get<MG_SlidingPuzzle>();
@@ -88,7 +88,7 @@ public sealed class SlidingPuzzleTests : TestApp
         var game = stage.Get<MG_SlidingPuzzle>();
         while (!game.Board.RowsAtHome.Any())
             stage.Tap(NextTile(game));
-        // They hop once the last one has arrived.
+        // The tiles hop when the last one has arrived.
         Host.StepFor(0.5);
         var row = game.Board.Row(game.Board.RowsAtHome.First());
         stage.Tap(game.Tiles[row.First(tile => tile % 3 == game.Board.Gap % 3)].Node);
@@ -102,7 +102,7 @@ public sealed class SlidingPuzzleTests : TestApp
     }
 
     [Fact]
-    public void After_the_time_no_tap_moves_a_tile()
+    public void Taps_after_the_time_is_up_move_no_tile()
     {
         using var stage = new Stage(Host, "imagepuzzle", "{\"timer\": 2}");
         var game = stage.Get<MG_ImagePuzzle>();
@@ -118,7 +118,7 @@ public sealed class SlidingPuzzleTests : TestApp
     [InlineData("{\"timer\": 0, \"gridSize\": 0, \"shuffleCount\": -1}")]
     [InlineData("{\"timer\": 1, \"gridSize\": 99, \"shuffleCount\": 99999}")]
     [InlineData("{\"timer\": 1, \"modImage\": {\"fileName\": \"gone\", \"isCustom\": true}, \"boardColor\": \"#00000000\"}")]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options)
+    public void Invalid_options_are_limited_to_playable_ones(string options)
     {
         using var stage = new Stage(Host, "imagepuzzle", options);
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 30));

@@ -19,7 +19,7 @@ public sealed class SuitcaseTests : TestApp
             });
 
     [Fact]
-    public void The_turned_suitcase_shows_the_same_places()
+    public void The_turned_suitcase_shows_the_fruit_in_the_same_cells()
     {
         using var stage = new Stage(Host, "suitcase");
         var game = stage.Get<MG_Suitcase>();
@@ -45,7 +45,7 @@ public sealed class SuitcaseTests : TestApp
     }
 
     [Fact]
-    public void An_empty_place_is_wrong_a_full_one_no_answer()
+    public void A_wrong_empty_cell_is_a_mistake_and_a_full_one_is_ignored()
     {
         using var stage = new Stage(Host, "suitcase");
         var game = stage.Get<MG_Suitcase>();
@@ -60,9 +60,9 @@ public sealed class SuitcaseTests : TestApp
         Assert.Equal(0, game.ScoreEarned);
     }
 
-    /// <summary>One fruit in the middle column does not tell whether the suitcase is mirrored.</summary>
+    /// <summary>With one fruit in the middle column, the player cannot see if the suitcase is mirrored.</summary>
     [Fact]
-    public void Where_two_places_look_right_both_are()
+    public void If_two_cells_look_right_both_are_accepted()
     {
         using var stage = new Stage(Host, "suitcase", "{\"numFruits\": 2, \"questions\": 20}");
         var game = stage.Get<MG_Suitcase>();
@@ -84,7 +84,7 @@ public sealed class SuitcaseTests : TestApp
     [InlineData("{\"timer\": 1, \"questions\": 2, \"numRows\": 0, \"numColumns\": -1, \"numFruits\": 99, \"maxMirrorCheckValue\": 0}", 4)]
     [InlineData("{\"timer\": 1, \"numRows\": 900, \"numColumns\": 900, \"minRotationMultiplier\": 9, \"maxRotationMultiplier\": 2}", 25)]
     [InlineData("{\"timer\": 1, \"collectionInfo\": {\"assetKey\": \"gone\"}, \"rotationIncrements\": 1e38}", 9)]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options, int cells)
+    public void Invalid_options_are_limited_to_playable_ones(string options, int cells)
     {
         using var stage = new Stage(Host, "suitcase", options);
         Assert.Equal(cells, stage.Get<MG_Suitcase>()._rotatedBasket.Cells.Count);

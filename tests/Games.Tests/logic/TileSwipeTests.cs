@@ -30,7 +30,7 @@ public sealed class TileSwipeTests : TestApp
     [InlineData(3)]
     [InlineData(5)]
     [InlineData(8)]
-    public void Every_start_can_be_swiped_into_its_goal(int colors)
+    public void Every_start_can_be_solved_by_swipes(int colors)
     {
         var random = Seeds.Random($"tiles {colors}");
         for (var i = 0; i < (colors > 3 ? 10 : 200); i++)
@@ -41,9 +41,9 @@ public sealed class TileSwipeTests : TestApp
         }
     }
 
-    /// <summary>With care, blindly and not at all.</summary>
+    /// <summary>Plays carefully, at random and not at all.</summary>
     [Fact]
-    public void Care_pays()
+    public void Careful_players_score_more_than_random_taps()
     {
         var chance = new Random(5);
         var careful = Play(2.5, TileSwipePlayer.Next);
@@ -72,7 +72,7 @@ public sealed class TileSwipeTests : TestApp
     [Theory]
     [InlineData("{\"timer\": 0, \"questions\": 0, \"x\": -5}")]
     [InlineData("{\"timer\": 1, \"questions\": 2, \"x\": 100000}")]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options)
+    public void Invalid_options_are_limited_to_playable_ones(string options)
     {
         using var stage = new Stage(Host, "tileswipe", options);
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 12));

@@ -1,6 +1,6 @@
 namespace Games.Tests;
 
-// When dots leave after a right answer is drawn from the round's random, too.
+// The delays of the dots are drawn from the round's random too.
 [BuildsOnAnswers("trailtracker")]
 public sealed class TrailTrackerTests : TestApp
 {
@@ -36,14 +36,14 @@ public sealed class TrailTrackerTests : TestApp
     }
 
     [Fact]
-    public void A_missed_trail_is_shown_and_the_next_question_begins_clean()
+    public void After_a_mistake_the_trail_is_shown_until_the_next_question()
     {
         using var stage = new Stage(Host, "trailtracker");
         var game = stage.Get<MG_trailTracker2>();
-        // The dots come first.
+        // Wait until the dots have appeared.
         Host.StepFor(0.6);
         stage.Tap(game.Cells.First(cell => cell != game.Correct).Node);
-        // Each card is walked once more.
+        // The trail is shown card by card.
         var cards = game._movesGridSizer.Node.Children.Select(card => card.Get<Box>()!).ToList();
         foreach (var (move, card) in cards.Index())
         {
@@ -67,7 +67,7 @@ public sealed class TrailTrackerTests : TestApp
     }
 
     [Fact]
-    public void One_card_at_a_time_is_read_until_the_answer()
+    public void The_cards_are_marked_one_at_a_time_until_the_answer()
     {
         using var stage = new Stage(Host, "trailtracker");
         var game = stage.Get<MG_trailTracker2>();
@@ -79,14 +79,14 @@ public sealed class TrailTrackerTests : TestApp
         }
         stage.Tap(game.Correct.Node);
         Host.StepFor(0.3);
-        // Those that were enough.
+        // The cards that remain without the pairs that cancel each other out.
         Assert.Equal(game.Question.Shortcut(), cards.Index().Where(card => card.Item.Style.Fill == Look.Gold).Select(card => card.Index));
     }
 
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 0, \"numCellColumns\": 0, \"numCellRows\": -4, \"numMoves\": 0, \"dotsColor\": []}", 2)]
     [InlineData("{\"timer\": 1, \"numCellColumns\": 9999, \"numCellRows\": 9999, \"numMoves\": 9999, \"wrongAnswerDelay\": 1e9}", 100)]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options, int dots)
+    public void Invalid_options_are_limited_to_playable_ones(string options, int dots)
     {
         using var stage = new Stage(Host, "trailtracker", options);
         Assert.Equal(dots, stage.Get<MG_trailTracker2>().Cells.Count);

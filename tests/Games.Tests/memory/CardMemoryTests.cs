@@ -15,7 +15,7 @@ public sealed class CardMemoryTests : TestApp
     [Theory]
     [InlineData(2)]
     [InlineData(33)]
-    public void The_answer_is_true_and_never_the_same_six_times(int collectionSize)
+    public void The_answer_is_correct_and_never_the_same_six_times_in_a_row(int collectionSize)
     {
         for (var seed = 0; seed < 500; seed++)
         {
@@ -33,7 +33,7 @@ public sealed class CardMemoryTests : TestApp
     }
 
     [Fact]
-    public void Played_with_one_mistake()
+    public void One_mistake_of_four_gives_the_points_of_three_answers()
     {
         using var stage = new Stage(Host, "cardmemory", "{\"questions\": 4, \"timer\": 5}");
         var game = stage.Get<MG_cardMemory>();

@@ -16,7 +16,7 @@ public sealed class DotMemoryTests : TestApp
     [InlineData(12, 12, 12)]
     [InlineData(20, 12, 12)]
     [InlineData(1, 1, 1)]
-    public void No_two_things_share_a_place_and_what_finds_none_is_left_out(int things, int places, int found)
+    public void Things_have_different_places_and_those_without_a_free_one_are_left_out(int things, int places, int found)
     {
         for (var seed = 0; seed < 500; seed++)
         {
@@ -28,7 +28,7 @@ public sealed class DotMemoryTests : TestApp
     }
 
     [Fact]
-    public void Four_right_answers_make_it_harder_and_a_mistake_easier_again()
+    public void Four_right_answers_add_dots_and_a_mistake_removes_them()
     {
         using var stage = new Stage(Host, "dotmemory", "{\"questions\": 6, \"timer\": 8}");
         var game = stage.Get<MG_dotMemory>();
@@ -53,7 +53,7 @@ public sealed class DotMemoryTests : TestApp
     }
 
     [Fact]
-    public void Whoever_has_seen_enough_touches_the_board()
+    public void A_touch_on_the_board_ends_the_time_to_look()
     {
         using var stage = new Stage(Host, "dotmemory");
         var game = stage.Get<MG_dotMemory>();
@@ -69,7 +69,7 @@ public sealed class DotMemoryTests : TestApp
     [InlineData("{\"columns\": 3, \"rows\": 3, \"activeDots\": 5}", 4)]
     [InlineData("{\"columns\": -1, \"rows\": 0, \"activeDots\": 0}", 1)]
     [InlineData("{\"columns\": 900, \"rows\": 900, \"activeDots\": 2000000000, \"dotShapeInfo\": {\"key\": \"gone\"}}", 24)]
-    public void Half_of_the_dots_sleep_whatever_is_asked(string options, int awake)
+    public void At_least_half_of_the_dots_sleep_with_any_options(string options, int awake)
     {
         using var stage = new Stage(Host, "dotmemory", options);
         Host.StepFor(0.5);

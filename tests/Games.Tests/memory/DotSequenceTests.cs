@@ -15,7 +15,7 @@ public sealed class DotSequenceTests : TestApp
     [InlineData(2, false, 2)]
     [InlineData(12, true, 12)]
     [InlineData(30, false, 12)]
-    public void The_row_grows_with_right_answers_and_shrinks_with_mistakes(int dots, bool right, int next)
+    public void Right_answers_add_a_dot_and_mistakes_remove_one(int dots, bool right, int next)
     {
         using var stage = new Stage(Host, "dotsequence", $"{{\"questions\": 2, \"timer\": 8, \"dotCount\": {dots}}}");
         var game = stage.Get<MG_dotSequence>();

@@ -16,7 +16,7 @@ public sealed class FunnelTests : TestApp
     [InlineData(3, 5)]
     [InlineData(3, 33)]
     [InlineData(8, 15)]
-    public void Of_the_answers_only_the_missing_card_was_in_the_row(int count, int collectionSize)
+    public void Only_one_answer_was_in_the_row_the_missing_card(int count, int collectionSize)
     {
         for (var seed = 0; seed < 1000; seed++)
         {
@@ -27,7 +27,7 @@ public sealed class FunnelTests : TestApp
     }
 
     [Fact]
-    public void Whoever_has_seen_enough_lets_the_cards_fall_at_once()
+    public void A_tap_lets_the_cards_fall_at_once()
     {
         using var stage = new Stage(Host, "funnel");
         var game = stage.Get<MG_funnel>();
@@ -45,7 +45,7 @@ public sealed class FunnelTests : TestApp
     [InlineData(
         "{\"timer\": 7, \"questions\": 2, \"cardCount\": -4, \"modCardCollection\": {\"displayName\": \"Letters\", \"id\": \"Letters\", \"isCustom\": false, \"fileNames\": []}}"
     )]
-    public void Every_question_can_be_answered_in_its_time(string options)
+    public void The_time_is_enough_to_answer_every_question(string options)
     {
         using var stage = new Stage(Host, "funnel", options);
         var game = stage.Get<MG_funnel>();
@@ -60,9 +60,9 @@ public sealed class FunnelTests : TestApp
         Assert.Equal(0, game.penaltyCount);
     }
 
-    /// <summary>Players choose sets of any size: the row is as long as the set allows.</summary>
+    /// <summary>Makers can choose sets of any size. The row is as long as the set allows.</summary>
     [Fact]
-    public void A_small_set_makes_a_shorter_row()
+    public void A_small_set_gives_a_shorter_row()
     {
         const string few = """{"displayName": "Shapes", "id": "Shapes", "isCustom": false, "fileNames": []}""";
         using var stage = new Stage(Host, "funnel", $$"""{"timer": 12, "questions": 1, "cardCount": 8, "modCardCollection": {{few}}}""");

@@ -7,7 +7,7 @@ public sealed class ImageVortexTests : TestApp
     private static Node Tap(IMiniGameController game) => ((MG_whatsNew)game).Newest;
 
     [Fact]
-    public void A_right_answer_brings_one_more_and_a_wrong_one_asks_again()
+    public void A_right_answer_adds_a_picture_and_a_wrong_one_repeats_the_question()
     {
         using var stage = new Stage(Host, "imagevortex");
         var game = stage.Get<MG_whatsNew>();
@@ -19,7 +19,7 @@ public sealed class ImageVortexTests : TestApp
         Assert.Equal((3, 1, asked), (game.Cards.Count, game.penaltyCount, game.Newest));
         for (var i = 2; i < 8; i++)
         {
-            // Who stayed where it was would be known for an old one.
+            // A picture that stays cannot be the new one, which would be a hint.
             var before = game.Cards.Select(card => card.Parent).ToList();
             Answer(game.Newest);
             Assert.True(i == 7 || game.Cards.Zip(before).All(pair => pair.First.Parent != pair.Second));
@@ -39,7 +39,7 @@ public sealed class ImageVortexTests : TestApp
     [Theory]
     [InlineData("{\"questions\": 90, \"y\": 90, \"z\": 90, \"timer\": 1}", 32)]
     [InlineData("{\"questions\": 9, \"y\": 0, \"z\": -2, \"timer\": 1}", 3)]
-    public void There_are_never_more_questions_than_places_and_pictures(string options, int questions)
+    public void Questions_are_limited_by_cells_and_pictures(string options, int questions)
     {
         using var stage = new Stage(Host, "imagevortex", options);
         Assert.Equal(questions, stage.Game.MG_numberOfQuestions);

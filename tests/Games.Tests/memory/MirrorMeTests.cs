@@ -22,7 +22,7 @@ public sealed class MirrorMeTests : TestApp
     [InlineData(2, 1, 1)]
     [InlineData(4, 5, 5)]
     [InlineData(8, 8, 32)]
-    public void Marked_tiles_lie_in_the_left_half_and_none_twice(int columns, int rows, int count)
+    public void Marked_tiles_are_different_and_in_the_left_half(int columns, int rows, int count)
     {
         for (var seed = 0; seed < 300; seed++)
         {
@@ -33,7 +33,7 @@ public sealed class MirrorMeTests : TestApp
     }
 
     [Fact]
-    public void A_second_tap_takes_the_item_away_again_and_the_last_right_one_wins()
+    public void A_second_tap_removes_an_item_and_the_last_right_item_completes_the_question()
     {
         using var stage = new Stage(Host, "mirrorme");
         var game = stage.Get<MG_mirrorMe>();
@@ -71,7 +71,7 @@ public sealed class MirrorMeTests : TestApp
     }
 
     [Fact]
-    public void An_item_lights_up_with_the_one_that_it_mirrors_and_a_misplaced_one_stays_dull()
+    public void A_right_item_lights_up_with_its_mirror_image_and_a_wrong_one_does_not()
     {
         using var stage = new Stage(Host, "mirrorme");
         var game = stage.Get<MG_mirrorMe>();
@@ -88,7 +88,7 @@ public sealed class MirrorMeTests : TestApp
         }
     }
 
-    /// <summary>What stands the other way from its mirror image looks like it.</summary>
+    /// <summary>Tiles look mirrored when they have the opposite state of their mirror image.</summary>
     [Fact]
     public void The_halves_mirror_each_other_as_soon_as_nothing_is_wrong()
     {
@@ -100,7 +100,7 @@ public sealed class MirrorMeTests : TestApp
             stage.Tap(tile.Node);
         Assert.All(game._tiles.Pairs, pair => Assert.True(Mirrored(pair)));
 
-        // A quarter turn from the lower left corner, the arc lies in the lower right one.
+        // After a quarter turn from the lower left corner, the arc is in the lower right one.
         static bool Mirrored((MirrormeButton Left, MirrormeButton Right) pair) =>
             ((int)(pair.Left.graphic.Angle + pair.Right.graphic.Angle) + 720) % 360 == 90;
     }
@@ -108,7 +108,7 @@ public sealed class MirrorMeTests : TestApp
     [Theory]
     [InlineData("mirrorme", 5)]
     [InlineData("mirrorme2", 3)]
-    public void What_is_still_wrong_when_the_time_is_up_is_marked(string key, int wrong)
+    public void Wrong_tiles_are_marked_when_the_time_is_up(string key, int wrong)
     {
         using var stage = new Stage(Host, key);
         Assert.True(Host.StepUntil(() => !stage.Game.GamePlaying, 20));
@@ -120,7 +120,7 @@ public sealed class MirrorMeTests : TestApp
     [InlineData("mirrorme", "{\"x\": 0, \"y\": 0, \"z\": 0}", 2)]
     [InlineData("mirrorme", "{\"x\": 2, \"y\": 3, \"z\": 900}", 12)]
     [InlineData("mirrorme2", "{\"x\": 700, \"y\": 700, \"z\": -1, \"timer\": 0}", 64)]
-    public void Impossible_boards_are_brought_down_to_playable_ones(string key, string options, int tiles)
+    public void Invalid_boards_are_limited_to_playable_ones(string key, string options, int tiles)
     {
         using var stage = new Stage(Host, key, options);
         Host.StepFor(0.3);

@@ -13,7 +13,7 @@ public sealed class PairFinderTests : TestApp
     [InlineData(9, 8)]
     [InlineData(3, 2)]
     [InlineData(48, 100)]
-    public void One_card_lies_there_twice_and_all_others_once(int count, int collectionSize)
+    public void One_card_is_there_twice_and_all_others_once(int count, int collectionSize)
     {
         for (var seed = 0; seed < 200; seed++)
         {

@@ -19,7 +19,7 @@ public sealed class PairMemoryTests : TestApp
     [InlineData(12, 33)]
     [InlineData(15, 8)]
     [InlineData(2, 1)]
-    public void Every_card_has_a_twin_and_with_an_odd_number_all_but_one(int cells, int collectionSize)
+    public void Every_card_is_there_twice_except_one_of_an_odd_number(int cells, int collectionSize)
     {
         for (var seed = 0; seed < 200; seed++)
         {
@@ -36,7 +36,7 @@ public sealed class PairMemoryTests : TestApp
     [InlineData(0, 0, 1000)]
     [InlineData(0, 40, 100)]
     [InlineData(60, 0, 100)]
-    public void A_pair_is_worth_more_the_sooner_and_the_surer_it_comes(float seconds, int mistakes, int points) =>
+    public void Quicker_pairs_with_fewer_mistakes_give_more_points(float seconds, int mistakes, int points) =>
         Assert.Equal(points, new MG_PairMemory.PairMemoryConfig().PairPoints(seconds, mistakes));
 
     [Fact]
@@ -63,7 +63,7 @@ public sealed class PairMemoryTests : TestApp
     }
 
     [Fact]
-    public void Quick_fingers_lose_no_tap_after_a_pair()
+    public void Quick_taps_after_a_pair_are_not_lost()
     {
         using var stage = new Stage(Host, "pairmemory");
         var game = stage.Get<MG_PairMemory>();
@@ -72,7 +72,7 @@ public sealed class PairMemoryTests : TestApp
             stage.Tap(card.Node);
             Host.StepFor(0.1f);
         }
-        // The last two pairs are praised at once; the time is paid for once.
+        // The effects of the last two pairs overlap, and the time bonus is given once.
         var pairs = game.ScoreEarned;
         var bonus = Json.Read<MG_PairMemory.PairMemoryConfig>(StockGames.Level("pairmemory"))!.maxTimeBonus;
         Host.StepFor(0.3f);
@@ -85,7 +85,7 @@ public sealed class PairMemoryTests : TestApp
     [InlineData("{\"columns\": -3, \"rows\": 0, \"timer\": 2}")]
     [InlineData("{\"columns\": 900, \"rows\": 900, \"timer\": 0, \"matchBonusTime\": 0}")]
     [InlineData("{\"timer\": 2, \"modCardCollection\": {\"displayName\": \"Gone\", \"id\": \"x\", \"isCustom\": true, \"fileNames\": []}}")]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options)
+    public void Invalid_options_are_limited_to_playable_ones(string options)
     {
         using var stage = new Stage(Host, "pairmemory", options);
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 30));

@@ -16,7 +16,7 @@ public sealed class SpeedSortTests : TestApp
     [InlineData(1, 1)]
     [InlineData(5, 3)]
     [InlineData(10, 5)]
-    public void Both_sides_get_as_many_cards_and_different_samples(int cards, int left)
+    public void Half_of_the_cards_belong_to_each_side_and_the_samples_differ(int cards, int left)
     {
         for (var seed = 0; seed < 1000; seed++)
         {
@@ -27,11 +27,11 @@ public sealed class SpeedSortTests : TestApp
     }
 
     [Fact]
-    public void Quick_taps_count_one_by_one_and_a_wrong_one_ends_the_stack()
+    public void Each_quick_tap_counts_and_a_wrong_one_ends_the_stack()
     {
         using var stage = new Stage(Host, "speedsort");
         var game = stage.Get<MG_SpeedSort>();
-        // The second tap of a double tap would mean the stack before.
+        // The second tap of a double tap would belong to the previous stack.
         stage.Tap(game.answerButtons.First(side => side != game.Next).Node);
         Host.StepFor(0.2);
         for (var card = 0; card < 6; card++)

@@ -16,7 +16,7 @@ public sealed class TapTheColorTests : TestApp
     [InlineData(2, 4, 2)]
     [InlineData(4, 4, 33)]
     [InlineData(9, 9, 9)]
-    public void Every_drop_has_a_pail_and_every_colour_is_there(int colors, int pails, int items)
+    public void Every_drop_has_a_pail_and_every_colour_is_used(int colors, int pails, int items)
     {
         for (var seed = 0; seed < 500; seed++)
         {
@@ -27,7 +27,7 @@ public sealed class TapTheColorTests : TestApp
     }
 
     [Fact]
-    public void Four_greens_become_four_paints()
+    public void Similar_colors_are_changed_until_they_differ()
     {
         var paints = new List<Rgba>();
         foreach (var green in new Rgba[] { "#93D35A", "#8CD03F", "#95D250", "#8ACF48" })
@@ -38,7 +38,7 @@ public sealed class TapTheColorTests : TestApp
     }
 
     [Fact]
-    public void Either_pail_of_a_colour_takes_its_drop_and_each_pail_only_one()
+    public void Each_pail_of_the_right_colour_accepts_one_drop()
     {
         using var stage = new Stage(Host, "tapthecolor", "{\"questions\": 2, \"x\": 1, \"z\": 4, \"timer\": 9}");
         var game = stage.Get<MG_tapTheColor>();
@@ -60,7 +60,7 @@ public sealed class TapTheColorTests : TestApp
     [InlineData("{\"questions\": 1, \"x\": 900, \"z\": 900, \"timer\": 2}")]
     [InlineData("{\"questions\": 1, \"x\": -5, \"z\": -5, \"timer\": 2}")]
     [InlineData("{\"questions\": 1, \"x\": 3, \"z\": 4, \"timer\": 2, \"collectionInfo\": {\"assetKey\": \"Gone\"}}")]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options)
+    public void Invalid_options_are_limited_to_playable_ones(string options)
     {
         using var stage = new Stage(Host, "tapthecolor", options);
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 10));

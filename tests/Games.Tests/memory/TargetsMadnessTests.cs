@@ -1,6 +1,6 @@
 namespace Games.Tests;
 
-/// <summary>Every grab draws from the round's random: how many were made decides what comes next.</summary>
+/// <summary>Every grab draws from the round's random, so the next stack depends on the number of grabs.</summary>
 [BuildsOnAnswers("targetsmadness")]
 public sealed class TargetsMadnessTests : TestApp
 {
@@ -27,7 +27,7 @@ public sealed class TargetsMadnessTests : TestApp
     }
 
     [Fact]
-    public void Two_thumbs_grab_a_stack_in_no_time_and_the_columns_stay_in_line()
+    public void Quick_grabs_complete_a_stack_and_keep_the_columns_aligned()
     {
         using var stage = new Stage(Host, "targetsmadness", """{"questions": 2, "timer": 12, "x": 8}""");
         var game = stage.Get<MG_RollsMadness>();
@@ -48,7 +48,7 @@ public sealed class TargetsMadnessTests : TestApp
     }
 
     [Fact]
-    public void A_wrong_grab_loses_the_stack()
+    public void A_wrong_grab_ends_the_stack()
     {
         using var stage = new Stage(Host, "targetsmadness");
         var game = stage.Get<MG_RollsMadness>();
@@ -63,7 +63,7 @@ public sealed class TargetsMadnessTests : TestApp
     [Theory]
     [InlineData("{\"x\": 0, \"timer\": 2, \"basketInfo\": {\"key\": \"gone\"}}")]
     [InlineData("{\"x\": 90000, \"timer\": 1, \"collectionInfo\": {\"assetKey\": \"gone\"}, \"targetInfo\": {\"key\": \"undefined\"}}")]
-    public void Impossible_options_are_brought_down_to_playable_ones(string options)
+    public void Invalid_options_are_limited_to_playable_ones(string options)
     {
         using var stage = new Stage(Host, "targetsmadness", options);
         Host.StepFor(0.4);

@@ -27,7 +27,7 @@ public sealed class WordSearchTests : TestApp
     )]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => [Shown(new(6, null, false, true, random))];
 
-    /// <summary>Both ends of the word's straight line; none when it is not there.</summary>
+    /// <summary>First and last cell of the word; null if it is not in the grid.</summary>
     private static (int From, int To)? Where(WordGrid grid, string word)
     {
         for (var cell = 0; cell < WordGrid.Size * WordGrid.Size; cell++)
@@ -60,7 +60,7 @@ public sealed class WordSearchTests : TestApp
     [InlineData("abcdefghijk")]
     [InlineData("")]
     [InlineData("<b>")]
-    public void Whatever_players_want_to_hide_the_round_can_be_won(string word)
+    public void A_round_with_any_chosen_word_can_be_won(string word)
     {
         for (var seed = 0; seed < 8; seed++)
         {
@@ -74,14 +74,14 @@ public sealed class WordSearchTests : TestApp
     [InlineData(5, 2, 5, 0)]
     [InlineData(5, 3, 5, 5)]
     [InlineData(1, 9, 0, 9)]
-    public void A_line_snaps_to_the_nearest_way(int x, int y, int endX, int endY)
+    public void A_line_snaps_to_the_nearest_direction(int x, int y, int endX, int endY)
     {
         var line = WordGrid.Line(0, x + WordGrid.Size * y);
         Assert.Equal((0, endX + WordGrid.Size * endY), (line[0], line[^1]));
     }
 
     [Fact]
-    public void The_lists_hold_common_words_once_and_by_length()
+    public void The_lists_contain_each_word_once_and_by_length()
     {
         Assert.Equal([1, 11, 188, 451, 350, 352, 261, 218], Enumerable.Range(1, 8).Select(length => TextUtilities.Words(length).Count));
         for (var length = 1; length <= 8; length++)
@@ -134,7 +134,7 @@ public sealed class WordSearchTests : TestApp
         Vector2 Letter(int cell) => game.lettersGRID.Node.Children[cell].WorldPosition;
     }
 
-    /// <summary>The finger is faster than the celebration of the word before.</summary>
+    /// <summary>The player draws the next line during the effects of the previous word.</summary>
     [Fact]
     public void A_line_drawn_at_once_after_a_found_word_counts()
     {

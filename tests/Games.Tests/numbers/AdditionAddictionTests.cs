@@ -6,7 +6,7 @@ public sealed class AdditionAddictionTests : TestApp
     private static Node Tap(IMiniGameController playing)
     {
         var game = (MG_additionAddiction)playing;
-        // Not the tile that may still be asleep.
+        // Avoid the last tile, which may not be ready yet.
         var left = game.Target - game.Sum;
         return game._buttons[Math.Min(left, game.Sum % 2 == 0 ? 9 : 8) - 1].Node;
     }
@@ -29,7 +29,7 @@ public sealed class AdditionAddictionTests : TestApp
         ];
 
     [Fact]
-    public void The_solution_makes_the_number_without_the_tile_that_was_too_much()
+    public void The_solution_reaches_the_number_without_the_tile_of_the_mistake()
     {
         for (var target = 6; target <= 20; target++)
         {
@@ -44,7 +44,7 @@ public sealed class AdditionAddictionTests : TestApp
     }
 
     [Fact]
-    public void Tiles_add_up_sleep_after_a_tap_and_wake_again()
+    public void Tapped_tiles_are_added_and_can_be_tapped_again_after_a_pause()
     {
         using var stage = new Stage(Host, "additionaddiction", """{"timer":8,"questions":3,"x":9,"y":9,"z":11}""");
         var game = stage.Get<MG_additionAddiction>();
@@ -62,7 +62,7 @@ public sealed class AdditionAddictionTests : TestApp
         var score = game.ScoreEarned;
         Assert.InRange(score, 500, 800);
 
-        // One more than the target ends the question too.
+        // A sum above the target ends the question too.
         Tap(8);
         Tap(3);
         stage.WaitForTurn();

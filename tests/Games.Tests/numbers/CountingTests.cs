@@ -14,7 +14,7 @@ public sealed class CountingTests : TestApp
     [InlineData(2)]
     [InlineData(9)]
     [InlineData(10)]
-    public void Every_sheep_stands_in_the_grid_once(int count)
+    public void Every_sheep_is_in_the_grid_once(int count)
     {
         for (var seed = 0; seed < 20; seed++)
         {
@@ -24,7 +24,7 @@ public sealed class CountingTests : TestApp
         }
     }
 
-    /// <summary>Over the edge a photo would hide the neighbour's number.</summary>
+    /// <summary>A photo beyond the cell would hide the neighbour's number.</summary>
     [Fact]
     public void A_photo_stays_within_its_cell()
     {
@@ -37,7 +37,7 @@ public sealed class CountingTests : TestApp
     }
 
     [Fact]
-    public void Played_with_a_wrong_tap()
+    public void A_wrong_tap_gives_no_points_and_the_round_continues()
     {
         using var stage = new Stage(Host, "counting");
         var game = stage.Get<MG_Counting>();
@@ -57,7 +57,7 @@ public sealed class CountingTests : TestApp
     }
 
     [Fact]
-    public void A_single_slip_startles_one_sheep_and_a_second_one_soon_the_flock()
+    public void One_mistake_affects_one_sheep_and_a_second_one_soon_after_all_sheep()
     {
         using var stage = new Stage(Host, "counting");
         var game = stage.Get<MG_Counting>();
@@ -75,9 +75,9 @@ public sealed class CountingTests : TestApp
         Assert.Equal(game.Sheep[2], game.Next);
     }
 
-    /// <summary>The second mistake comes as soon as the flock listens again.</summary>
+    /// <summary>The second mistake follows as soon as the sheep react again.</summary>
     [Fact]
-    public void Numbers_stay_pale_as_long_as_nobody_listens()
+    public void Numbers_are_pale_while_taps_are_ignored()
     {
         using var stage = new Stage(Host, "counting");
         var game = stage.Get<MG_Counting>();
@@ -93,14 +93,14 @@ public sealed class CountingTests : TestApp
     }
 
     [Fact]
-    public void A_sheep_that_is_called_after_a_slow_frame_keeps_its_check_mark()
+    public void A_sheep_tapped_after_a_slow_frame_keeps_its_check_mark()
     {
         using var stage = new Stage(Host, "counting");
         var game = stage.Get<MG_Counting>();
         Host.StepFor(0.5);
         stage.Tap(game.Sheep[5].Node);
         var first = game.Next;
-        // The round's clock goes on, the flock's does not.
+        // The clock of the round continues in a slow frame, the delayed calls of the sheep don't.
         Host.RunFrame(1);
         stage.Tap(first.Node);
         Assert.NotEqual(first, game.Next);
@@ -108,9 +108,9 @@ public sealed class CountingTests : TestApp
         Assert.Equal(0, first.Node.FindChild<Label>()!.Color.A);
     }
 
-    /// <summary>Who hammers taps the next wrong sheep while the right one still hops.</summary>
+    /// <summary>The player taps the next wrong sheep while the right one still hops.</summary>
     [Fact]
-    public void A_number_and_its_verdict_never_stand_on_each_other()
+    public void A_number_and_its_mark_never_overlap()
     {
         using var stage = new Stage(Host, "counting");
         var game = stage.Get<MG_Counting>();
@@ -137,6 +137,6 @@ public sealed class CountingTests : TestApp
     [InlineData(0.5f, 1, 246)]
     [InlineData(2, 1, 50)]
     [InlineData(0, 9, 500)]
-    public void A_sheep_is_worth_more_the_sooner_it_is_tapped(float seconds, int tapped, int points) =>
+    public void Quicker_taps_give_more_points(float seconds, int tapped, int points) =>
         Assert.Equal(points, new MG_Counting.CountingConfig().TapPoints(seconds, tapped));
 }

@@ -67,7 +67,7 @@ public sealed class DotCountTests : TestApp
     }
 
     [Theory, InlineData(1, 1), InlineData(7, 7), InlineData(500, 900), InlineData(int.MinValue, -5)]
-    public void A_range_that_no_pattern_meets_still_gives_questions(int min, int max)
+    public void A_range_that_no_pattern_reaches_still_gives_questions(int min, int max)
     {
         var patterns = new DotPatterns(Config(min, max, ""), Seeds.Random("narrow"));
         var counts = Enumerable.Range(0, 12).Select(i => patterns.Next(i).Count).ToList();
@@ -75,7 +75,7 @@ public sealed class DotCountTests : TestApp
     }
 
     [Fact]
-    public void Played_without_a_mistake_with_another_shape()
+    public void Right_answers_give_nearly_full_points_with_another_shape()
     {
         using var stage = new Stage(Host, "dotcount", """{"timer":8,"questions":4,"maxDots":20,"dotShapeInfo":{"key":"cactus"}}""");
         var game = stage.Get<MG_countDots>();

@@ -25,7 +25,7 @@ public sealed class ExactChangeTests : TestApp
         Pay(game.Change + 1);
         Assert.Equal(1, game.penaltyCount);
 
-        // Cleared coins do not count, however many they were.
+        // Removed coins don't count.
         for (var i = 0; i < 30; i++)
             stage.Tap(game._buttons[^1]);
         stage.Tap(game.clearBT.Node);

@@ -21,7 +21,7 @@ public sealed class HighOrLowTests : TestApp
     }
 
     [Theory, InlineData(1, "n"), InlineData(2, "t"), InlineData(20, "n+-t"), InlineData(300, "x/sp")]
-    public void Every_number_lies_where_the_answer_says(int range, string codes)
+    public void Every_number_is_higher_or_lower_as_the_answer_says(int range, string codes)
     {
         for (var seed = 0; seed < 500; seed++)
         {
@@ -41,7 +41,7 @@ public sealed class HighOrLowTests : TestApp
     }
 
     [Fact]
-    public void A_swipe_answers_and_one_to_the_side_does_not()
+    public void Vertical_swipes_answer_and_horizontal_ones_do_not()
     {
         using var stage = new Stage(Host, "highorlow", """{"timer":5,"questions":3,"z":20,"b":"n"}""");
         var game = stage.Get<MG_HighOrLow>();

@@ -20,7 +20,7 @@ public sealed class LowPopTests : TestApp
     }
 
     [Theory, InlineData(10, 10), InlineData(1, 16), InlineData(int.MaxValue, 99), InlineData(0, 0)]
-    public void Different_numbers_stand_on_different_places(int range, int count)
+    public void Different_numbers_are_in_different_cells(int range, int count)
     {
         var config = new MG_LowPop.LowPopConfig { x = range, z = count };
         config.Clamp();
@@ -33,9 +33,9 @@ public sealed class LowPopTests : TestApp
         }
     }
 
-    /// <summary>A single balloon is large, sixteen have room.</summary>
+    /// <summary>A single balloon is large, and sixteen fit too.</summary>
     [Theory, InlineData(1, 240), InlineData(5, 162), InlineData(16, 162)]
-    public void The_bunch_fills_the_sky_and_stays_in_it(int count, float smallest)
+    public void The_balloons_fill_the_sky_and_stay_inside(int count, float smallest)
     {
         for (var minute = 0; minute < 4; minute++)
         {
@@ -52,7 +52,7 @@ public sealed class LowPopTests : TestApp
         }
     }
 
-    /// <summary>The wind is strongest at the end.</summary>
+    /// <summary>The balloons swing most in the last question.</summary>
     [Fact]
     public void No_balloon_swings_out_of_reach()
     {
@@ -76,7 +76,7 @@ public sealed class LowPopTests : TestApp
     }
 
     [Fact]
-    public void Popped_from_the_lowest_up_and_over_after_one_mistake()
+    public void Balloons_are_popped_in_order_and_a_mistake_ends_the_question()
     {
         using var stage = new Stage(Host, "lowpop", """{"timer":10,"questions":2,"x":5,"z":4}""");
         var game = stage.Get<MG_LowPop>();

@@ -28,7 +28,7 @@ public sealed class NonplussedTests : TestApp
     }
 
     [Theory, InlineData(3), InlineData(0), InlineData(-4), InlineData(int.MaxValue)]
-    public void The_chain_comes_to_the_right_answer_and_never_leaves_the_stones(int terms)
+    public void The_chain_leads_to_the_right_answer_and_stays_on_the_stones(int terms)
     {
         for (var seed = 0; seed < 500; seed++)
         {
@@ -45,7 +45,7 @@ public sealed class NonplussedTests : TestApp
     private static int Sum(string text) => text.Replace("- ", "-").Replace("+ ", "").Split(' ').Sum(int.Parse);
 
     [Fact]
-    public void Played_without_a_mistake()
+    public void Right_answers_give_nearly_full_points()
     {
         using var stage = new Stage(Host, "nonplussed");
         var game = stage.Get<MG_Nonplussed>();

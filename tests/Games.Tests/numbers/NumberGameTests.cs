@@ -1,13 +1,13 @@
 namespace Games.Tests;
 
-/// <summary>What all games of numbers have in common.</summary>
+/// <summary>Tests of the code that all number games share.</summary>
 public sealed class NumberGameTests : TestApp
 {
     public static TheoryData<string> Codes => new("n", "t", "+", "-", "x", "/", "s", "p");
 
     [Theory]
     [MemberData(nameof(Codes))]
-    public void Every_form_of_a_number_is_worth_the_number(string code)
+    public void Every_form_of_a_number_has_its_value(string code)
     {
         var shown = 0;
         for (var number = -5; number <= 40; number++)
@@ -40,7 +40,7 @@ public sealed class NumberGameTests : TestApp
     [InlineData(9, 's', false, false, "3²")]
     [InlineData(17, 's', false, false, "")]
     [InlineData(7, 'p', false, false, "√49")]
-    public void Forms_look_like_this(int number, char code, bool brackets, bool compact, string text) =>
+    public void Forms_are_written_as_expected(int number, char code, bool brackets, bool compact, string text) =>
         Assert.Equal(text, VelmoraMath.ToComplicatedForm(number, code, brackets, compact));
 
     public static TheoryData<string, string> Unplayable =>
@@ -56,10 +56,10 @@ public sealed class NumberGameTests : TestApp
             { "counting", """{"numSelection":2147483647}""" },
         };
 
-    /// <summary>Such options come from other players' games.</summary>
+    /// <summary>Such options can be in games of other players.</summary>
     [Theory]
     [MemberData(nameof(Unplayable))]
-    public void Impossible_options_become_the_nearest_playable_ones(string key, string options)
+    public void Invalid_options_are_limited_to_playable_ones(string key, string options)
     {
         using var stage = new Stage(Host, key, options);
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 240));

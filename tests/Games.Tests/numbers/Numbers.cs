@@ -3,12 +3,12 @@ using System.Text.RegularExpressions;
 
 namespace Games.Tests;
 
-/// <summary>Reads back what the games show.</summary>
+/// <summary>Reads the values of the numbers that the games show.</summary>
 internal static partial class Numbers
 {
     private static readonly string[] Words = ["Zero", "One", "Two", "Three", "Four", "Five", "Six", "Seven", "Eight", "Nine", "Ten"];
 
-    /// <summary>What an expression is worth: "7", "Seven", "(3 + 4)", "√49", "2³".</summary>
+    /// <summary>Value of an expression such as "7", "Seven", "(3 + 4)", "√49" or "2³".</summary>
     public static int Value(string text)
     {
         text = text.Trim('(', ')').Replace('−', '-').Replace('×', 'x').Replace('÷', '/');

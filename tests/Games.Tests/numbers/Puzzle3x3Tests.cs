@@ -2,7 +2,7 @@ namespace Games.Tests;
 
 public sealed class Puzzle3x3Tests : TestApp
 {
-    /// <summary>The equations in the order in which they were made; what lies wrong is taken back first.</summary>
+    /// <summary>Solves the equations in the order in which they were drawn, after taking back wrong numbers.</summary>
     [CarefulPlayer("puzzle3x3", 1.5, 6)]
     private static Node Tap(IMiniGameController playing)
     {
@@ -44,7 +44,7 @@ public sealed class Puzzle3x3Tests : TestApp
     }
 
     [Fact]
-    public void Numbers_that_cannot_fill_the_rows_are_a_dead_end()
+    public void Numbers_that_cannot_fill_the_rows_have_no_solution()
     {
         var puzzle = new EquationGridPuzzle("+", 10, "", Seeds.Random("1"), Seeds.Random("f"));
         Assert.Null(puzzle.Finish([1, 2, 4]));
@@ -58,20 +58,20 @@ public sealed class Puzzle3x3Tests : TestApp
     [InlineData(2, 2, 4, Equation.Operator.Addition)]
     [InlineData(5, 0, 7, Equation.Operator.Any)]
     [InlineData(6, 0, 0, Equation.Operator.Multiplication)]
-    public void An_open_equation_finds_its_operator(int x, int y, int result, Equation.Operator found) =>
+    public void An_equation_with_any_operator_finds_the_fitting_one(int x, int y, int result, Equation.Operator found) =>
         Assert.Equal(found, new Equation { op = Equation.Operator.Any }.FittingOperator(x, y, result));
 
     [Fact]
-    public void Nothing_can_be_divided_by_zero() => Assert.False(new Equation { op = Equation.Operator.Division }.isCorrect(6, 0, 0));
+    public void A_division_by_zero_is_wrong() => Assert.False(new Equation { op = Equation.Operator.Division }.isCorrect(6, 0, 0));
 
     [Fact]
-    public void Played_with_one_wrong_equation()
+    public void A_wrong_equation_gives_no_points_and_can_be_corrected()
     {
         using var stage = new Stage(Host, "puzzle3x3");
         var game = stage.Get<MG_puzzle3x3>();
         Host.StepFor(2.2);
         var tiles = game.Tiles;
-        // The tiles come in the order in which the equations were made; backwards ones start with the result.
+        // The tiles have the order in which the equations were drawn. Subtractions and divisions start with the result.
         var forwards = game.Puzzle.Operator is Equation.Operator.Addition or Equation.Operator.Multiplication;
         int[] order = forwards ? [0, 1, 2] : [2, 1, 0];
 
@@ -80,7 +80,7 @@ public sealed class Puzzle3x3Tests : TestApp
         foreach (var tile in new[] { x, y, wrong })
             stage.Tap(tile.Node);
         Assert.Equal((0, 0), (game.ScoreEarned, game.penaltyCount));
-        // Who taps on at once, while the wrong row is still shown, begins the next try.
+        // A tap while the wrong row is still shown starts the next try.
         var free = tiles.First(tile => tile != x && tile != y && tile != wrong);
         var slot = x.Node.Parent;
         stage.Tap(free.Node);
@@ -104,7 +104,7 @@ public sealed class Puzzle3x3Tests : TestApp
     }
 
     [Fact]
-    public void Who_guesses_on_has_to_look_at_the_mistake()
+    public void Several_guesses_in_a_row_cause_a_pause()
     {
         using var stage = new Stage(Host, "puzzle3x3");
         var game = stage.Get<MG_puzzle3x3>();
@@ -115,7 +115,7 @@ public sealed class Puzzle3x3Tests : TestApp
         Host.StepFor(0.6);
         Assert.All(game.Placed, Assert.Null);
 
-        // The second mistake in a row stands longer, and nothing can be placed meanwhile.
+        // After the second mistake in a row the pause is longer, and no number can be placed.
         Fill();
         Host.StepFor(0.6);
         stage.Tap(free.Node);
@@ -132,12 +132,12 @@ public sealed class Puzzle3x3Tests : TestApp
     }
 
     [Fact]
-    public void A_solution_fills_the_open_rows_when_the_time_is_up_and_pays_nothing()
+    public void When_the_time_is_up_the_solution_is_shown_without_points()
     {
         using var stage = new Stage(Host, "puzzle3x3", "{\"timer\": 8}");
         var game = stage.Get<MG_puzzle3x3>();
         Host.StepFor(2.2);
-        // A wrong number stands in the way.
+        // A wrong number is in the way of the solution.
         stage.Tap(game.Tiles[0].Node);
         Assert.True(Host.StepUntil(() => !game.GamePlaying, 12));
         stage.Tap(game.Tiles[1].Node);

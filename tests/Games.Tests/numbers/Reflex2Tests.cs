@@ -52,7 +52,7 @@ public sealed class Reflex2Tests : TestApp
     }
 
     [Fact]
-    public void Played_without_a_mistake()
+    public void Right_answers_give_nearly_full_points()
     {
         using var stage = new Stage(Host, "reflex2");
         var game = stage.Get<MG_reflex2>();
@@ -67,7 +67,7 @@ public sealed class Reflex2Tests : TestApp
     }
 
     [Fact]
-    public void A_mistake_is_worked_out()
+    public void After_a_mistake_the_values_are_shown()
     {
         using var stage = new Stage(Host, "reflex2");
         var game = stage.Get<MG_reflex2>();

@@ -26,7 +26,7 @@ public sealed class ReflexTests : TestApp
     }
 
     [Fact]
-    public void Reflex_tells_the_truth_and_never_repeats_an_answer_five_times()
+    public void The_answer_is_correct_and_never_the_same_five_times_in_a_row()
     {
         for (var seed = 0; seed < 50; seed++)
         {
@@ -55,7 +55,7 @@ public sealed class ReflexTests : TestApp
     }
 
     [Fact]
-    public void How_sums_are_split_never_changes_which_numbers_come()
+    public void The_terms_of_sums_do_not_change_the_drawn_numbers()
     {
         ReflexQuestions Questions(string forms) =>
             new(
@@ -74,7 +74,7 @@ public sealed class ReflexTests : TestApp
     }
 
     [Fact]
-    public void Every_second_right_answer_draws_an_animal_and_a_mistake_sends_one_home()
+    public void Every_second_right_answer_adds_an_animal_and_a_mistake_removes_one()
     {
         using var stage = new Stage(Host, "reflex");
         var game = stage.Get<MG_reflex>();
@@ -93,7 +93,7 @@ public sealed class ReflexTests : TestApp
     }
 
     [Fact]
-    public void Played_without_a_mistake()
+    public void Right_answers_give_nearly_full_points()
     {
         using var stage = new Stage(Host, "reflex");
         var game = stage.Get<MG_reflex>();

@@ -31,7 +31,7 @@ public sealed class Riddle2Tests : TestApp
     }
 
     [Theory, InlineData(1, 11, 1), InlineData(2, 11, 2), InlineData(3, 11, 8), InlineData(7, 1, 3), InlineData(3, int.MaxValue, 33)]
-    public void Each_row_gives_one_number_away_and_the_last_sum_follows(int unknowns, int largest, int pictures)
+    public void Each_row_reveals_one_number_and_the_last_sum_follows_from_them(int unknowns, int largest, int pictures)
     {
         var config = Config(unknowns, largest);
         for (var seed = 0; seed < 500; seed++)
@@ -50,7 +50,7 @@ public sealed class Riddle2Tests : TestApp
                 }
                 Assert.Equal(question.Answer, question.Rows[^1].Terms.Sum(term => term.Coefficient * known[term.Unknown]));
                 Assert.InRange(question.Correct, 0, 3);
-                // Two numbers behind one picture could not be told apart.
+                // Each unknown needs a picture of its own.
                 Assert.Equal(config.numberOfUnknowns, question.Pictures.Distinct().Count());
                 Assert.All(question.Pictures, picture => Assert.InRange(picture, 0, pictures - 1));
             }
@@ -58,7 +58,7 @@ public sealed class Riddle2Tests : TestApp
     }
 
     [Theory, InlineData(1), InlineData(3)]
-    public void Played_without_a_mistake(int unknowns)
+    public void Right_answers_give_nearly_full_points(int unknowns)
     {
         using var stage = new Stage(Host, "riddle1", $$"""{"timer":30,"questions":3,"numberOfUnknowns":{{unknowns}}}""");
         var game = stage.Get<MG_riddle2>();

@@ -46,7 +46,7 @@ public sealed class RollCountTests : TestApp
     }
 
     [Fact]
-    public void Played_without_a_mistake_with_another_thing()
+    public void Right_answers_give_nearly_full_points_with_another_item()
     {
         using var stage = new Stage(Host, "rollcount", """{"timer":20,"questions":3,"z":6,"itemInfo":{"key":"blueBall"}}""");
         var game = stage.Get<MG_rollCount>();

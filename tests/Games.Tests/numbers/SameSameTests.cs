@@ -19,7 +19,7 @@ public sealed class SameSameTests : TestApp
     }
 
     [Theory, InlineData(20, "n+-x/tsp"), InlineData(2, "n"), InlineData(1000, "x"), InlineData(-5, "")]
-    public void A_card_tells_the_truth_about_the_one_before(int range, string forms)
+    public void The_answer_says_if_a_card_equals_the_previous_one(int range, string forms)
     {
         var config = new MG_memory.MemoryConfig { maxNumberRange = range, displayModes = forms };
         config.Clamp();
@@ -41,7 +41,7 @@ public sealed class SameSameTests : TestApp
     }
 
     [Fact]
-    public void Played_without_a_mistake()
+    public void Right_answers_give_nearly_full_points()
     {
         using var stage = new Stage(Host, "samesame");
         var game = stage.Get<MG_memory>();

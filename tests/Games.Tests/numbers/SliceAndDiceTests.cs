@@ -29,7 +29,7 @@ public sealed class SliceAndDiceTests : TestApp
         ];
 
     [Theory, MemberData(nameof(Configurations))]
-    public void The_dice_come_to_the_answer(string json)
+    public void The_dice_add_up_to_the_answer(string json)
     {
         var config = Json.Read<MG_SliceAndDice.SliceAndDiceConfig>(json)!;
         config.Clamp();
@@ -43,7 +43,7 @@ public sealed class SliceAndDiceTests : TestApp
     }
 
     [Fact]
-    public void Played_without_a_mistake_and_with_more_dice_than_lie_ready()
+    public void Right_answers_give_nearly_full_points_with_more_dice_than_the_pool()
     {
         using var stage = new Stage(Host, "sliceanddice", """{"timer":20,"questions":4,"redDiceCountMin":9,"redDiceCountMax":9}""");
         var game = stage.Get<MG_SliceAndDice>();
@@ -52,7 +52,7 @@ public sealed class SliceAndDiceTests : TestApp
             Host.StepFor(0.7);
             stage.Tap(game.answerButtons[game.Question.Answer].Node);
             Host.StepFor(0.7);
-            // The red pips have taken as many white ones along: what is left can be counted.
+            // The red pips have removed as many white ones, so the remaining pips are the answer.
             Assert.Equal(game.Question.Answer, game._diceGrid.Node.FindChildren<DieWG>().Sum(die => die.Left));
             stage.WaitForTurn();
         }

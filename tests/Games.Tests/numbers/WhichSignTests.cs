@@ -39,7 +39,7 @@ public sealed class WhichSignTests : TestApp
     }
 
     [Fact]
-    public void Played_with_a_wrong_answer_and_none()
+    public void A_wrong_answer_and_a_timeout_give_no_points()
     {
         using var stage = new Stage(Host, "whichsign");
         var game = stage.Get<MG_speedSign>();

@@ -1,19 +1,19 @@
 namespace Velmora;
 
-/// <summary>For games about a picture on a board.</summary>
+/// <summary>Settings of games with a picture on a board.</summary>
 public interface IPictureModData : IBackgroundModData
 {
-    /// <summary>None, or one without a name: a stock picture by chance.</summary>
+    /// <summary>The chosen picture. Null or a picture without a file name stands for a random stock picture.</summary>
     IModImage? modImage { get; set; }
     Rgba boardColor { get; set; }
 }
 
-/// <summary>The options of those games.</summary>
+/// <summary>Options of these games.</summary>
 public abstract class PictureModPanelBuilder<TConfig, TInterface> : ModPanelBuilder<TConfig, TInterface>
     where TConfig : BaseGameConfig, TInterface, new()
     where TInterface : class, IPictureModData, IGameOptions
 {
-    // Stages without a player have no library.
+    // Tests and tools without a player have no library.
     [Inject(Optional = true)]
     private readonly PlayerAssetLibraryManager? _playerAssetLibraryManager = null;
 

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Colours of tiles and blocks that must never be mistaken for each other; the first ones differ most.</summary>
+/// <summary>Colours of tiles and blocks that are easy to tell apart. The first ones differ the most.</summary>
 public static class PuzzleColors
 {
     public static readonly IReadOnlyList<Rgba> All =

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The picture that a round is played with, ready to be cut into equal pieces.</summary>
+/// <summary>The square picture of a round.</summary>
 public sealed class RoundPicture : Component
 {
     [Inject]
@@ -10,25 +10,25 @@ public sealed class RoundPicture : Component
 
     private SKImage? _borrowed;
 
-    // Each load counts as a user of its own: a late one gives back its own use only.
+    // A new user for each load, so that a late load releases only its own picture.
     private object? _user;
 
     /// <summary>
-    /// The chosen picture, or a stock one from the round's random when there is none or it cannot be had in time. Always square.
+    /// Loads the chosen picture as a square. If there is none or it takes too long, a stock one is drawn from the round's random.
     /// </summary>
     public async Task<SKImage> Load(IModImage? chosen)
     {
         if (chosen != null)
         {
             var load = Find(chosen);
-            // Nobody can leave a round before it begins, and the picture may be a stranger's.
+            // Stop waiting after some time: players cannot leave a round before it starts, and the picture of another player may not load.
             if (await Task.WhenAny(load, Task.Delay(_mgTextureManager.Patience, App.Timers)) == load && await load is { } picture)
                 return picture;
         }
         return Square(await _mgTextureManager.GetRandomImage());
     }
 
-    /// <summary>None when it cannot be had, or when another one was asked for meanwhile. Always square.</summary>
+    /// <summary>Loads the picture as a square. Null if it cannot be loaded, or if another one was requested meanwhile.</summary>
     public async Task<SKImage?> Find(IModImage chosen)
     {
         Release();
@@ -51,7 +51,7 @@ public sealed class RoundPicture : Component
         return image.Subset(SKRectI.Create((image.Width - side) / 2, (image.Height - side) / 2, side, side));
     }
 
-    /// <summary>Nobody looks at it any more.</summary>
+    /// <summary>Releases the picture when it is no longer shown.</summary>
     public void Release()
     {
         if (_user != null)

@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>A thing to remember. It lies dark until the game lights it up; what has a face sleeps and wakes.</summary>
+/// <summary>A thing to remember. It is dark until the game lights it up. One with a face sleeps and wakes.</summary>
 public abstract class DotButton : TouchTile
 {
     private const float MissedAlpha = 0.5f,
         PhotoMargin = 8;
 
-    /// <summary>For things that cannot sleep.</summary>
+    /// <summary>Tint of dark things that have no sleeping face.</summary>
     private static readonly Rgba Dark = "#6A4A78";
 
     private OpacityGroup _group = null!;
@@ -16,20 +16,23 @@ public abstract class DotButton : TouchTile
 
     internal Lamp lamp = null!;
 
-    /// <summary>The shape stands here.</summary>
+    /// <summary>Parent of the shape.</summary>
     internal Node Figure { get; private set; } = null!;
 
-    /// <summary>Makes the node such a dot, with its light behind the room for the shape.</summary>
+    /// <summary>Sets the parent of the shape. The light behind it is added before.</summary>
     protected void Furnish(Node figure)
     {
         Figure = figure;
         _group = figure.Add<OpacityGroup>();
     }
 
-    /// <summary>For the template: its copies all show this shape. One that does not exist gives way to the stock one.</summary>
+    /// <summary>
+    /// Loads the shape. Call it on the template, so that all copies show the same one. A missing shape is replaced by the stock
+    /// one.
+    /// </summary>
     internal async Task Show(ConfigurableMinigameAssetManager assets, ConfigurableMinigameAssetInfo info, string stock)
     {
-        // Drawn things have a margin and may reach over their place; a photo would cover its neighbours.
+        // Drawings have a margin and may reach over their cell. A photo has none and would cover its neighbours.
         if (info.key == PlayerImageMinigameAsset.Card)
             Figure.Box.Stretch(PhotoMargin);
         await assets.PreloadAsset(info);
@@ -52,7 +55,7 @@ public abstract class DotButton : TouchTile
         }
     }
 
-    /// <summary>It was to be found, and was not.</summary>
+    /// <summary>Marks a dot that the player should have found.</summary>
     internal void ShowMissed()
     {
         Lit = true;

@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>Places for things of which no two may share one.</summary>
+/// <summary>Draws places so that no two things share one.</summary>
 public static class FreePlaces
 {
     /// <summary>
-    /// One draw for each thing; where the place is taken, the next free one follows. Things that find none are left out, but have
-    /// drawn.
+    /// Makes one draw for each thing. If the place is taken, the next free one is used. Things without a free place are left out,
+    /// but still take a draw.
     /// </summary>
     public static List<int> Draw(int things, int places, ISeededRandom random)
     {

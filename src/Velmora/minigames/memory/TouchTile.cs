@@ -1,14 +1,14 @@
 namespace Velmora;
 
-/// <summary>Something on a board that answers when the finger comes down, not when it is lifted.</summary>
+/// <summary>A tile that reacts when it is pressed, not when the finger is lifted.</summary>
 public abstract class TouchTile : Component, IPointerDown, IPressable
 {
     private Action? _clickCallback;
 
-    /// <summary>A touch counts.</summary>
+    /// <summary>False: presses are ignored.</summary>
     public bool pressEnabled = true;
 
-    /// <summary>The state that the game gives it.</summary>
+    /// <summary>State that the game sets, such as marked or not.</summary>
     public bool boolTag;
 
     public void NotifyOnPointerDown(Action callback) => _clickCallback = callback;

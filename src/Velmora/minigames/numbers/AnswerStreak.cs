@@ -6,10 +6,10 @@ public sealed class AnswerStreak
     private const int Longest = 4;
     private int _repeats;
 
-    /// <summary>The answer before. A game that had no choice sets it itself, which leaves the count as it is.</summary>
+    /// <summary>The previous answer. A game that has no choice sets it directly, which leaves the count unchanged.</summary>
     public bool? Previous { get; set; }
 
-    /// <summary>The answer that chance wants, or the other one.</summary>
+    /// <summary>Returns the answer, or the other one if it would be right for the fifth time in a row.</summary>
     public bool Limit(bool answer)
     {
         if (answer != Previous)

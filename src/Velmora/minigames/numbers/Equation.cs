@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One equation of three numbers: n1 operator n2 = n3.</summary>
+/// <summary>An equation of three numbers: n1 operator n2 = n3.</summary>
 public struct Equation
 {
     public enum Operator
@@ -12,14 +12,13 @@ public struct Equation
         Any,
     }
 
-    /// <summary>The order in which an equation of any operator draws its own.</summary>
+    /// <summary>Order from which the operator is drawn if `op` is Any. Another order would change the seeded puzzles.</summary>
     public static IReadOnlyList<Operator> AllExplicitOperators { get; } =
     [Operator.Addition, Operator.Division, Operator.Multiplication, Operator.Subtraction];
 
-    /// <summary>The operator asked for; with Any the player's numbers decide.</summary>
+    /// <summary>The operator of the equation. With Any, each operator is accepted.</summary>
     public Operator op;
 
-    /// <summary>The operator that the numbers were made for.</summary>
     public Operator realOperator;
 
     public int n1;
@@ -27,8 +26,7 @@ public struct Equation
     public int n3;
 
     /// <summary>
-    /// Draws three numbers of which some order fits the operator. Subtractions and divisions are made as sums and
-    /// products and read backwards.
+    /// Draws three numbers that fit the operator in some order. For a subtraction they are a sum, and for a division a product.
     /// </summary>
     public int[] GenerateNumbers(int minNumberRange, int maxNumberRange, ISeededRandom random)
     {
@@ -43,7 +41,7 @@ public struct Equation
 
     public readonly bool isCorrect(int x, int y, int result) => FittingOperator(x, y, result) != Operator.Any;
 
-    /// <summary>The operator that makes x and y the result; Any when the equation does not hold.</summary>
+    /// <summary>The operator with which x and y give the result; Any if there is none.</summary>
     public readonly Operator FittingOperator(int x, int y, int result)
     {
         if (Allows(Operator.Addition) && x + y == result)
@@ -64,7 +62,7 @@ public static class EquationExtensions
 {
     private static readonly VelmoraRandom Chance = new();
 
-    /// <summary>'v' stands for a random operator, 'w' for a random one or any; whatever is no sign is a plus.</summary>
+    /// <summary>Converts a sign to an operator. 'v' is a random one, 'w' a random one or Any, and unknown signs are an addition.</summary>
     public static Equation.Operator OperatorForChar(char sign) =>
         sign switch
         {

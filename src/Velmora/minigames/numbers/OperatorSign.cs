@@ -1,13 +1,13 @@
 namespace Velmora;
 
-/// <summary>The operators as the games draw them: all of one weight.</summary>
+/// <summary>Keys of the drawn operators.</summary>
 public static class OperatorSign
 {
     public const string Question = "signs/question",
         Equal = "signs/equal",
         Unequal = "signs/unequal";
 
-    /// <summary>Key of the drawing; a question mark where any may stand.</summary>
+    /// <summary>Key of the operator's drawing. Any is a question mark.</summary>
     public static string Of(Equation.Operator op) =>
         op switch
         {
@@ -18,7 +18,7 @@ public static class OperatorSign
             _ => Question,
         };
 
-    /// <summary>An expression with the signs of print in place of the typewriter's. Words stay as they are.</summary>
+    /// <summary>Replaces '-', 'x' and '/' with their typographic signs. Texts without digits stay as they are.</summary>
     public static string InPrint(string expression) =>
         expression.Any(char.IsAsciiDigit) ? expression.Replace('-', '−').Replace('x', '×').Replace('/', '÷') : expression;
 }

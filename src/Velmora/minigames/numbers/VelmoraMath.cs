@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>Writes whole numbers the way the number games show them: digits, words, or small expressions.</summary>
+/// <summary>Writes whole numbers as digits, words or small expressions.</summary>
 /// <remarks>
-/// The inner numbers of an expression, such as how a sum is split, come from the given random, never from the one
-/// that shapes the puzzle. Without one they are left to chance.
+/// The parts of an expression, such as the terms of a sum, are drawn from the parameter `inner`, never from the random that draws
+/// the puzzle. Null draws them without a seed.
 /// </remarks>
 public static class VelmoraMath
 {
@@ -79,7 +79,7 @@ public static class VelmoraMath
 
     public static string ToSquareNumbers(int number) => number is >= 0 and <= 16 ? SquareNumbers[number] : Digits(number);
 
-    /// <summary>A power such as "2³" when chance allows one, else the root of the square.</summary>
+    /// <summary>Writes the number as a power such as "2³" or as the root of its square. The random decides if both are possible.</summary>
     public static string ToPowerString(int number, ISeededRandom? inner = null)
     {
         if (number < 2)
@@ -94,11 +94,11 @@ public static class VelmoraMath
         return square >= LongestRoot ? Digits(number) + PowerNumbers[1] : "√" + Digits(square);
     }
 
-    /// <summary>The number in the form of a one-letter code; empty when it has no such form.</summary>
+    /// <summary>Writes the number in the form of a one-letter code. Empty if the number has no such form or the code is unknown.</summary>
     public static string ToComplicatedForm(int number, char code, bool brackets, bool compact, ISeededRandom? inner = null) =>
         displayModesForChar.TryGetValue(code, out var mode) ? ToComplicatedForm(number, mode, brackets, compact, inner) : "";
 
-    /// <summary>An expression with that operator; for any operator chance picks a sum, a difference or a product.</summary>
+    /// <summary>Writes the number as an expression with the operator. Any draws an addition, a subtraction or a multiplication.</summary>
     public static string ToComplicatedForm(int number, Equation.Operator op, bool brackets, bool compact, ISeededRandom? inner = null)
     {
         if (op == Equation.Operator.Any)
@@ -106,7 +106,7 @@ public static class VelmoraMath
         return ToComplicatedForm(number, (DisplayMode)(op + 2), brackets, compact, inner);
     }
 
-    /// <summary>The number in that form; empty when it has none.</summary>
+    /// <summary>Writes the number in this form. Empty if it has none.</summary>
     public static string ToComplicatedForm(int number, DisplayMode mode, bool brackets, bool compact, ISeededRandom? inner = null)
     {
         inner ??= Chance;
@@ -149,10 +149,8 @@ public static class VelmoraMath
         }
     }
 
-    /// <summary>
-    /// The number in the first form that it has and that reads unlike the text beside it; in digits when ten codes give none.
-    /// </summary>
-    /// <param name="first">Where to begin among the codes; they are tried in their order, round and round.</param>
+    /// <summary>Writes the number in the first form that is possible and differs from `taken`, or in digits after ten codes.</summary>
+    /// <param name="first">Index of the first code to try. The following ones are tried in order.</param>
     public static string ToOtherForm(int number, string codes, int first, string taken, ISeededRandom inner)
     {
         for (var i = 0; i < 10; i++)

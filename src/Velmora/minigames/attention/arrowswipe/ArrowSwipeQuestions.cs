@@ -1,6 +1,9 @@
 namespace Velmora;
 
-/// <summary>Arrows that point one way and drift another. Their colour says which of the two counts.</summary>
+/// <summary>
+/// Questions with arrows that point in one direction and drift in another. The colour of the arrows says which of the two to
+/// swipe.
+/// </summary>
 public sealed class ArrowSwipeQuestions(int cells, int arrowCount, ISeededRandom random)
 {
     private const int RunLength = 5;
@@ -8,10 +11,9 @@ public sealed class ArrowSwipeQuestions(int cells, int arrowCount, ISeededRandom
 
     private int _reverseCnt;
 
-    /// <param name="Arrows">Where the arrows point.</param>
-    /// <param name="Movement">Where they drift.</param>
-    /// <param name="ByArrows">Whether the arrows count, not the movement.</param>
-    /// <param name="Cells">One for each arrow.</param>
+    /// <param name="Movement">Direction in which the arrows drift.</param>
+    /// <param name="ByArrows">True: swipe where the arrows point. False: swipe where they move.</param>
+    /// <param name="Cells">Cell of each arrow.</param>
     public sealed record Question(SwipeWay Arrows, SwipeWay Movement, bool ByArrows, IReadOnlyList<int> Cells)
     {
         public SwipeWay Way => ByArrows ? Arrows : Movement;

@@ -2,7 +2,7 @@ namespace Velmora;
 
 public sealed class ArrowSwipeTemplate : MinigameAssetLocation
 {
-    /// <summary>Below the rule there is room for the wake of an arrow.</summary>
+    /// <summary>Leaves room for the trail of an arrow between the rule sign and the arrows.</summary>
     private const float Top = 350,
         Wide = 1700;
 
@@ -28,7 +28,7 @@ public sealed class ArrowSwipeTemplate : MinigameAssetLocation
         return board;
     }
 
-    /// <summary>Streaks of wind over more than the screen, since they turn with the wind.</summary>
+    /// <summary>Streaks of wind. They are larger than the screen because they turn with the wind.</summary>
     private static Node Lines(Node field)
     {
         var lines = new Node("Wind", field);

@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>An arrow with its echo and streaks of wind behind it. Build one, clone the others.</summary>
+/// <summary>An arrow with an echo and streaks of wind behind it. Build one and clone it for the others.</summary>
 public sealed class DriftingArrow : Component
 {
-    // Arrows side by side leave a gap, also when they cheer.
+    // Small enough for a gap between neighbours, also while they grow after an answer.
     private const float Side = 192,
         Rim = 1.08f;
     private static readonly (float Back, float Alpha)[] Echoes = [(54, 0.3f), (27, 0.45f)];
@@ -32,10 +32,10 @@ public sealed class DriftingArrow : Component
         return arrow;
     }
 
-    /// <summary>Takes a copy of the arrow.</summary>
+    /// <summary>Shows a copy of the given arrow.</summary>
     public void Wear(ConfigurableMinigameAsset arrow)
     {
-        // The colour is the rule, and the ground may have it too.
+        // The colour tells the rule, and the ground may have the same colour: a rim keeps the arrow visible.
         if (arrow is TintableMinigameAsset)
         {
             var rim = arrow.Node.Clone(_shape);
@@ -46,7 +46,7 @@ public sealed class DriftingArrow : Component
         var copy = arrow.Node.Clone(_shape);
         copy.StretchToParent();
         _asset = copy.Get<ConfigurableMinigameAsset>();
-        // Only the stock arrow has an echo of its own shape.
+        // The echo has the shape of the stock arrow, so other arrows have none.
         foreach (var echo in _echoes)
             echo.On = arrow.key == SwipeArrows.Stock;
     }
@@ -65,7 +65,7 @@ public sealed class DriftingArrow : Component
             echo.Box.Place = -back * drifts.Direction();
             echo.Angle = points.Angle();
         }
-        // Upright also when it points left.
+        // Mirrored when it points left, or it would be upside down.
         _shape.Scale = new(1, points == SwipeWay.Left ? -1 : 1);
         _shape.TurnTo(points.Angle(), 0.2f);
         Node.ScaleTo(1, 0.2f).From(default).Ease(GameBoard.Appearing);

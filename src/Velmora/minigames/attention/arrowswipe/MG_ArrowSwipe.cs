@@ -8,11 +8,16 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
     internal const int Columns = 4,
         Rows = 4;
 
-    /// <summary>Arrows that drift up are gone before they lie under the rule: from the top, and over how long a way they fade.</summary>
-    private const float Gone = 350,
-        Fading = 80;
+    /// <summary>
+    /// Distances from the board's upper edge. Arrows are invisible within `HiddenDistance`, where the rule is, and fade in over the next
+    /// `FadeDistance` units.
+    /// </summary>
+    private const float HiddenDistance = 350,
+        FadeDistance = 80;
 
-    /// <summary>The arrows begin this far upwind, so that none has left the screen before it was looked at.</summary>
+    /// <summary>
+    /// Distance against the wind at which the arrows start, so that none leaves the screen before the player has seen it.
+    /// </summary>
     private const float Upwind = 35;
 
     public interface IModData : ISwipeModData, IGameOptions;
@@ -33,7 +38,7 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
     internal static readonly Rgba swipeWithArrowsColor = "#3DBB6B",
         swipeWithMovementColor = "#E8344E";
 
-    /// <summary>Drifts with everything on it.</summary>
+    /// <summary>Carries the arrows and drifts with them.</summary>
     internal Node drifting = null!;
 
     internal Node lines = null!;
@@ -94,7 +99,7 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
         var color = Question.ByArrows ? swipeWithArrowsColor : swipeWithMovementColor;
         foreach (var (arrow, cell) in _arrows.Zip(Question.Cells))
             arrow.Show(arrowTFs[cell], Question.Arrows, Question.Movement, color);
-        // Each lies on the streaks behind the one ahead of it.
+        // Arrows further ahead lie below those behind them, and so do their streaks.
         _gridSizer.Settle();
         _gridSizer.Raise([.. Question.Cells.OrderByDescending(Ahead).Select(cell => arrowTFs[cell])]);
         Drift();
@@ -105,13 +110,13 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
     private void Drift()
     {
         Tweens.KillAll(drifting);
-        var way = Question.Movement.Direction();
-        drifting.Box.Place = -Upwind * way;
+        var direction = Question.Movement.Direction();
+        drifting.Box.Place = -Upwind * direction;
         lines.On = true;
         lines.Angle = Question.Movement.Angle();
         var distance = _gridSizer.Grid.Cell.X * Columns / 2;
         var duration = _gameConfig.timer + MgCorrectAnswerDelay + MgWrongAnswerDelay;
-        drifting.PlaceTo((distance - Upwind) * way, duration).Ease(Ease.Linear).Loops(-1);
+        drifting.PlaceTo((distance - Upwind) * direction, duration).Ease(Ease.Linear).Loops(-1);
     }
 
     protected override void OnFrame()
@@ -119,7 +124,7 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
         foreach (var arrow in _arrows)
         {
             var below = Node.Box.CurrentSize.Y / 2 - Node.ToLocal(arrow.Node.WorldPosition).Y;
-            arrow.Node.Get<OpacityGroup>()!.Alpha = Math.Clamp((below - Gone) / Fading, 0, 1);
+            arrow.Node.Get<OpacityGroup>()!.Alpha = Math.Clamp((below - HiddenDistance) / FadeDistance, 0, 1);
         }
     }
 
@@ -133,7 +138,6 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
         return true;
     }
 
-    /// <summary>The wind gets stronger.</summary>
     protected override void MG_hurry(bool late) => lines.ScaleTo(new Vector2(late ? 1.8f : 1, 1), 0.3f);
 
     protected override void MG_rest(bool timeIsUp)

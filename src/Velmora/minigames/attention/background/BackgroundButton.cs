@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A coloured disc, and above all paint the dashed outline that remains of it.</summary>
+/// <summary>A coloured disc under the paint, and a dashed outline above it that stays visible.</summary>
 public sealed class BackgroundButton : Component
 {
-    /// <summary>So much that circles of any size are round.</summary>
+    /// <summary>Corner radius that makes circles of any size round.</summary>
     private const float Round = 400;
 
     private const float Margin = 6,
@@ -23,7 +23,7 @@ public sealed class BackgroundButton : Component
     private Node disk = null!;
     private Box dashedCircle = null!;
 
-    /// <param name="discs">Lies below the paint; the outline lies above it, in the same cell.</param>
+    /// <param name="discs">Parent of the disc, below the paint. The outline lies above the paint, in the same cell.</param>
     public static BackgroundButton New(string name, Node discs, Node outlines, Rgba color)
     {
         var node = new Node(name, outlines);
@@ -69,10 +69,9 @@ public sealed class BackgroundButton : Component
 
     public Rgba Color { get; private set; }
 
-    /// <summary>What is tapped.</summary>
     public ClickReaction button { get; private set; } = null!;
 
-    /// <summary>Both parts lie in that cell, whatever its size.</summary>
+    /// <summary>Moves the disc and its outline into the cell.</summary>
     public void PutInto(int cell)
     {
         var size = new Vector2(1f / BackgroundQuestions.Columns, 1f / BackgroundQuestions.Rows);
@@ -106,10 +105,10 @@ public sealed class BackgroundButton : Component
         disk.PunchScale(0.15f, 0.3f, 1, 0);
     }
 
-    /// <summary>It was not asked for.</summary>
+    /// <summary>Fades the outline: another circle was the right one.</summary>
     public void Pale() => dashedCircle.Color = Rgba.White.WithAlpha(0.5f);
 
-    /// <summary>The dashes run round.</summary>
+    /// <summary>Starts or stops the turning of the dashes.</summary>
     public void Turn(bool on)
     {
         Tweens.KillId(this);

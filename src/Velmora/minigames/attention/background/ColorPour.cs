@@ -32,7 +32,7 @@ public sealed class ColorPour : Component
         return pour;
     }
 
-    /// <param name="level">From 0, above the board, to 1, when it covers everything.</param>
+    /// <param name="level">0: all paint is above the board. 1: it covers the board.</param>
     private void Cover(float level)
     {
         for (var i = 0; i < _masks.Length; i++)
@@ -42,7 +42,7 @@ public sealed class ColorPour : Component
         }
     }
 
-    /// <param name="low">The middle of the wave, from the upper edge.</param>
+    /// <param name="low">Distance of the wave's middle from the upper edge.</param>
     private static SKPath Wave(float width, float low)
     {
         using var edge = new SKPathBuilder();

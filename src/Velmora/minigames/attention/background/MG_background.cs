@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>Colours to remember: one of them covers the board, and its circle is to be found.</summary>
+/// <summary>Coloured circles to remember. The colour of one of them then covers the board: tap its circle.</summary>
 public sealed class MG_background : TapAnswerController<MG_background.BackgroundConfig>
 {
     private const float RevealTime = 3;
 
-    /// <summary>Seconds that must be left to find the circle.</summary>
+    /// <summary>Minimum seconds that the timer leaves to find the circle.</summary>
     private const int MinSearch = 2;
 
     public interface IModData : IBackgroundModData, IGameOptions;
@@ -20,7 +20,7 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
         }
     }
 
-    /// <summary>Circle i gets entry i. White dashes stand out from each.</summary>
+    /// <summary>Colours of the circles, in their order. White dashes can be seen on each.</summary>
     private static readonly Rgba[] colors =
     [
         Look.Violet,
@@ -56,7 +56,7 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
 
     internal Node CorrectButton => _correctBT!;
 
-    /// <summary>The circle to find is covered, and can be tapped.</summary>
+    /// <summary>True while the circle to find is covered and can be tapped.</summary>
     internal bool Hidden => _correct.Node.On;
 
     protected override void MG_awake()
@@ -108,7 +108,7 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
         for (var left = RevealTime; left > 0 && !_tappedOnBG; left -= App.Clock.Delta)
             yield return Wait.Frame;
         _soundManager.PlaySound("splash");
-        // The first drop of paint names the colour: a disc that still showed would be the answer.
+        // Hide the discs before the paint starts: its first drop shows the colour, and a visible disc would be the answer.
         foreach (var circle in _buttons)
             circle.HideColor();
         canClick = true;
@@ -122,7 +122,7 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
         foreach (var circle in _buttons)
             circle.Turn(false);
         background.Drain();
-        // A mistake shows where everybody was.
+        // After a mistake all circles show their colours.
         foreach (var circle in isCorrect ? [_correct] : _buttons)
             circle.Reveal();
         if (!isCorrect)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>White rings that run out from a thing.</summary>
+/// <summary>White rings that spread from a node.</summary>
 public sealed class Ripples : ParticleEffect
 {
     private const int Rings = 3;

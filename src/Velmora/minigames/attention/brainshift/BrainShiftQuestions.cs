@@ -1,16 +1,16 @@
 namespace Velmora;
 
-/// <summary>A letter and a digit, of which one counts: is the letter a vowel, or is the digit even?</summary>
+/// <summary>Cards with a letter and a digit. The question is about one of them: is the letter a vowel, or is the digit even?</summary>
 public sealed class BrainShiftQuestions(ISeededRandom random)
 {
     internal const string Vowels = "AEIOU",
         EvenDigits = "2468";
 
-    // Whether Y is a vowel depends on whom you ask.
+    // Without Y, which some players take for a vowel.
     private const string Letters = "ABCDEFGHIJKLMNOPQRSTUVWXZ",
         Digits = "123456789";
 
-    /// <param name="ByLetter">The letter counts, not the digit.</param>
+    /// <param name="ByLetter">True: the question is about the letter. False: about the digit.</param>
     /// <param name="Card">Both characters, in any order.</param>
     public readonly record struct Question(bool ByLetter, string Card, bool Yes);
 

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>On the left the letter counts, on the right the digit: yes or no?</summary>
+/// <summary>Is the letter on the left card a vowel, or the digit on the right card even? Answer yes or no.</summary>
 public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShiftConfig>
 {
     private const float SideChange = 0.15f;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>One side of the board: a card that opens like a shutter, and the hint that says what counts on this side.</summary>
+/// <summary>One side of the board: a card that opens like a shutter, and a hint with the characters that mean yes.</summary>
 public sealed class ShiftSide : Component
 {
     private const string Blank = "  ";
@@ -35,10 +35,10 @@ public sealed class ShiftSide : Component
 
     private IEnumerable<Label> Signs => _characters.Concat(_hintSigns);
 
-    /// <summary>Chips fly from here.</summary>
+    /// <summary>The particles of a right answer start here.</summary>
     public Node Card => _card;
 
-    /// <param name="asleep">What can be seen while the other side is asked.</param>
+    /// <param name="asleep">Large pale character that shows while the other side has the question.</param>
     public static ShiftSide New(Node board, string name, float x, string asleep, string hint, Rgba hintColor)
     {
         var node = board.Put(name, x, 258, 342, 828);
@@ -47,7 +47,7 @@ public sealed class ShiftSide : Component
         var side = node.Add<ShiftSide>();
         side._asleep = node.Fill("Asleep");
         var sign = side._asleep.Write(asleep, TextStyle.Board.At(400), Align.Middle).Tone(Pale.WithAlpha(asleepTone));
-        // The rim pales with the letter: it begins that much stronger.
+        // The outline fades with the letter, so it starts with a stronger alpha.
         (sign.Outline, sign.OutlineColor) = (4, Pale.WithAlpha(0.85f / asleepTone));
 
         side._byDigit = char.IsDigit(asleep[0]);
@@ -97,7 +97,7 @@ public sealed class ShiftSide : Component
         );
     }
 
-    /// <summary>Nothing but the pale sign.</summary>
+    /// <summary>Hides the card and shows the pale character.</summary>
     public void Clear()
     {
         Stop();
@@ -106,7 +106,7 @@ public sealed class ShiftSide : Component
         _hint.Scale = Vector2.Zero;
     }
 
-    /// <summary>The card closes to a line and opens again with the new text.</summary>
+    /// <summary>Closes the card and opens it again with the new text.</summary>
     public void Ask(string text, float delay)
     {
         Stop();
@@ -133,10 +133,10 @@ public sealed class ShiftSide : Component
         _hint.ScaleTo(0, HideTime).Ease(Ease.InCirc);
     }
 
-    /// <summary>With the answer it can be seen which of the two it was about, and whether the hint has it too.</summary>
+    /// <summary>Marks the character that the question was about, also in the hint if it is there.</summary>
     public void ShowWhatCounted()
     {
-        // Somebody answered before the card had opened.
+        // The player answered before the card had opened.
         if (_characters[0].Text == Blank[..1])
             return;
         var counted = _characters.First(character => char.IsDigit(character.Text, 0) == _byDigit).Text;
@@ -157,7 +157,7 @@ public sealed class ShiftSide : Component
         Tweens.KillAll(_hint);
     }
 
-    /// <summary>The letter stands on cream like its hint, the digit on gold: an I looks like a 1, and an O like a 0.</summary>
+    /// <summary>Writes the letter on cream, like its hint, and the digit on gold. Otherwise I looks like 1, and O like 0.</summary>
     private void Write(string text)
     {
         (_characters[0].Text, _characters[1].Text) = (text[..1], text[1..]);

@@ -1,13 +1,13 @@
 namespace Velmora;
 
-/// <summary>Asks for one gate after another, never for the same twice in a row.</summary>
+/// <summary>Chooses the gate for each question, never the same twice in a row.</summary>
 public sealed class ColorCircleQuestions(ISeededRandom random)
 {
     public const int Gates = 4;
 
     private int currentColorIndex;
 
-    /// <param name="Turns">The ring turns the other way from now on.</param>
+    /// <param name="Turns">The ring changes its direction with this question.</param>
     public readonly record struct Question(int Gate, bool Turns);
 
     public Question Next()

@@ -6,7 +6,7 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
 
     internal const float LaneWidth = 152;
 
-    /// <summary>White shapes are drawn smaller than their square.</summary>
+    /// <summary>Sides of the ball's and the target's square. The drawn shapes are smaller than their square.</summary>
     private const float BallSide = 160,
         TargetSide = 236;
 
@@ -19,7 +19,7 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         board.AddFairView(view: FarView.Slide);
         var game = board.Add<MG_ColorCircle>();
-        // A press anywhere shoots.
+        // Lets a press anywhere on the board shoot.
         background.Hits = true;
         game.particlesBurst = board.AddBurst();
         game.particlesBurstARC = board.AddBurst();
@@ -60,7 +60,7 @@ public sealed class ModPanelBuilder_ColorCircle : ModPanelBuilder<MG_ColorCircle
 {
     private static readonly Rgba _defaultShapeColor = new(0.79f, 0.79f, 0.79f);
 
-    /// <summary>Choices that must differ.</summary>
+    /// <summary>The colour lists of the four gates, which must not choose the same colour.</summary>
     private readonly ModColorList_Exclusive?[] _exclusiveAssetLists = new ModColorList_Exclusive?[ColorCircleQuestions.Gates];
 
     public override async Task BuildTabs(ModPanelTabBuilder tabs)
@@ -97,12 +97,12 @@ public sealed class ModPanelBuilder_ColorCircle : ModPanelBuilder<MG_ColorCircle
         _exclusiveAssetLists[gate] = colors;
         var pick = ChangeColor(color =>
         {
-            // The stock game keeps its own.
+            // Copy the array: it may be the one of the stock game.
             _moddedConfig.colors = [.. _moddedConfig.colors];
             _moddedConfig.colors[gate] = color;
             Exclude();
         });
-        // The first selection is what the game has already: no change.
+        // The first selection only shows the current colour and is no change.
         colors.Init(
             [.. StockColors.StrongKeys, .. StockColors.Keys],
             color =>

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Four coloured arcs that turn about a middle.</summary>
+/// <summary>A turning ring of four coloured arcs, the gates.</summary>
 public sealed class GateRing : Component
 {
     private const float Quarter = 360f / ColorCircleQuestions.Gates,
@@ -14,7 +14,7 @@ public sealed class GateRing : Component
         LightAt = 24;
     private const int Corners = 24;
 
-    /// <summary>So that the last of a half turn is the gate at the bottom, whatever the angle.</summary>
+    /// <summary>Half a turn leads from the top to the bottom. The full turns keep the difference positive for any `Turn`.</summary>
     private const float HalfTurnAndManyMore = 1000 * 360 + 180;
 
     private readonly LineStrip[] arcsGR = new LineStrip[ColorCircleQuestions.Gates],
@@ -24,7 +24,7 @@ public sealed class GateRing : Component
         _lower = null!,
         _framed = null!;
 
-    /// <param name="radius">To the middle of the arcs.</param>
+    /// <param name="radius">Distance from the ring's centre to the middle of the arcs' thickness.</param>
     public static GateRing New(Node parent, float x, float y, float radius)
     {
         var node = parent.Put("Ring", x, y, 0, 0);
@@ -46,7 +46,7 @@ public sealed class GateRing : Component
         return ring;
     }
 
-    /// <summary>A mint frame around one gate, a coral one around another.</summary>
+    /// <summary>Draws a mint frame around the right gate and a coral one around the wrong gate. Null draws none.</summary>
     public void Mark(int? solution, int? mistake)
     {
         for (var i = 0; i < _frames.Length; i++)
@@ -77,13 +77,13 @@ public sealed class GateRing : Component
             (arcsGR[i].Color, _lips[i].Color) = (colors[i], Shapes.Shade(colors[i], 0.45f));
     }
 
-    /// <summary>In degrees against the clock, full turns too.</summary>
+    /// <summary>Angle in degrees, counterclockwise. It may exceed a full turn.</summary>
     public float Turn
     {
         get;
         set => _upper.Angle = _lower.Angle = _framed.Angle = field = value;
     }
 
-    /// <summary>The gate that is at the bottom.</summary>
+    /// <summary>Number of the gate at the bottom, where the ball arrives.</summary>
     public int GateBelow => (int)((HalfTurnAndManyMore - Turn) % 360 / Quarter);
 }

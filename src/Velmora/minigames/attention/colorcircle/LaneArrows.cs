@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Light that runs up the lane, from the ball to the gates.</summary>
+/// <summary>Arrows of light that run up the lane from the ball to the ring.</summary>
 public sealed class LaneArrows : Graphic
 {
     private const float Step = 76,

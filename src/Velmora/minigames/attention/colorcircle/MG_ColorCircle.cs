@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Shoot the ball when the gate in its colour is at the bottom of the turning ring.</summary>
+/// <summary>Shoot the ball when the gate of its colour is at the bottom of the turning ring.</summary>
 public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCircleConfig>, IPreviewed, IPointerDown
 {
     private const float radius = 140,
@@ -15,7 +15,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         HopPeriod = 0.5f,
         ShakeWidth = 20;
 
-    /// <summary>Units of the screen for one of the measures above.</summary>
+    /// <summary>Screen units for one unit of `radius` and of the ball's distance.</summary>
     internal const float Unit = 1.9f;
 
     public interface IModData : IGameOptions
@@ -23,7 +23,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         ConfigurableMinigameAssetInfo ballInfo { get; set; }
         Rgba laneColor { get; set; }
 
-        /// <summary>Of the four gates.</summary>
+        /// <summary>Colours of the four gates.</summary>
         Rgba[] colors { get; set; }
     }
 
@@ -35,13 +35,16 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         public Rgba laneColor { get; set; } = "#FCF7FF";
         public Rgba[] colors { get; set; } = Stock;
 
-        /// <summary>Tenths of a second for a full turn.</summary>
+        /// <summary>Time for a full turn, in tenths of a second.</summary>
         public float spinSpeed { get; set; } = 20;
 
-        /// <summary>From the ring to the ball.</summary>
+        /// <summary>Distance from the ring to the ball.</summary>
         public float ballDistance { get; set; } = FarthestBall;
 
-        /// <summary>Gates of one colour could not be told apart, and each has to come by twice in the time.</summary>
+        /// <summary>
+        /// Gates need different colours, and the ring must be fast enough for each gate to pass the bottom twice before the time
+        /// is up.
+        /// </summary>
         public override void Clamp()
         {
             questions = Math.Max(questions, 1);
@@ -53,7 +56,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         }
     }
 
-    /// <summary>Grounds on which a ball of that colour shines.</summary>
+    /// <summary>Backgrounds on which a ball of the given colour is easy to see.</summary>
     internal static readonly (Rgba srcColor, Gradient gradient)[] _bgGradientMappings =
     [
         ("#AFC233", new("#57D6B4", "#0F6C7C")),
@@ -75,7 +78,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     internal Trail trail = null!;
     internal LaneArrows arrows = null!;
 
-    /// <summary>They cheer, shake their heads, and can't keep still when it is late.</summary>
+    /// <summary>Spectators that react to the answers and hop when the time is nearly up.</summary>
     internal Spectator[] crowd = [];
 
     private ConfigurableMinigameAsset? _ballAsset;
@@ -87,12 +90,12 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     private float _speed = 1;
     private bool _success;
 
-    /// <summary>The wrong gate that the ball met.</summary>
+    /// <summary>The wrong gate that the ball hit; null when it hit none.</summary>
     private int? _missed;
 
     public override string MgKey => "colorcircle";
 
-    /// <summary>A ball that is shot now meets this gate.</summary>
+    /// <summary>True if a ball that is shot now reaches the right gate.</summary>
     internal bool HitsNow
     {
         get
@@ -108,7 +111,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     private float TurnsPerSecond => rotationDirection * _speed * 10 / _gameConfig.spinSpeed;
     public bool IsPreview { private get; set; }
 
-    /// <summary>In the preview the ball lies near, and all of it is larger.</summary>
+    /// <summary>Distance from the ring to the ball. A preview uses the shortest, so that everything is larger.</summary>
     private float Distance => IsPreview ? NearestBall : _gameConfig.ballDistance;
 
     private float FlightToRing => ballTravelDuration * Distance / (Distance + radius);
@@ -142,15 +145,15 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         FillBoard();
     }
 
-    /// <summary>The nearer the ball, the larger is all of it.</summary>
+    /// <summary>Scales ring, lane and ball so that they fill the board at any ball distance.</summary>
     private void FillBoard()
     {
         const float ringReach = 312,
             side = ColorCircleTemplate.LaneWidth;
-        var way = -Start.Y;
-        lane.At(-side / 2, -side / 2, side, way + side);
-        arrows.Node.At(-side / 2, ringReach, side, way - ringReach - side / 2);
-        var (room, height) = (GameBoard.Bottom - GameBoard.Top, ringReach + way + side / 2);
+        var distance = -Start.Y;
+        lane.At(-side / 2, -side / 2, side, distance + side);
+        arrows.Node.At(-side / 2, ringReach, side, distance - ringReach - side / 2);
+        var (room, height) = (GameBoard.Bottom - GameBoard.Top, ringReach + distance + side / 2);
         var scale = MathF.Min(Look.Content / 2 / ringReach, room / height);
         middle.Scale = new(scale);
         middle.At(Look.Width / 2, GameBoard.Top + (room - height * scale) / 2 + ringReach * scale, 0, 0);
@@ -183,7 +186,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         ballTF.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
     }
 
-    /// <summary>The same hue from stronger to paler, away from the colour itself.</summary>
+    /// <summary>A gradient in the hue of the colour, with a saturation that differs from it.</summary>
     internal static Gradient GenerateProceduralGradient(Rgba color)
     {
         var value = MathF.Max(color.R, MathF.Max(color.G, color.B));
@@ -196,7 +199,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         };
         return new(With(from), With(to));
 
-        // Without a hue it counts as red.
+        // A grey has no hue: use red.
         Rgba With(float strength) =>
             saturation <= 0
                 ? new(value, value * (1 - strength), value * (1 - strength))
@@ -208,7 +211,8 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     public void OnPointerDown(PointerEvent e) => ShootOnClick();
 
     /// <summary>
-    /// Each press shoots, until a ball has passed its gate; one in flight begins anew, and the last one to reach the ring counts.
+    /// Shoots the ball. A press during a flight starts it again from the beginning. Presses do nothing once a ball has passed its
+    /// gate.
     /// </summary>
     private void ShootOnClick()
     {
@@ -279,7 +283,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
 
     private void Hop()
     {
-        // Not while it flies.
+        // A flying ball must not hop.
         if (Vector2.Distance(ballTF.Box.Place, Start) < 1)
             ballTF.Hop(HopHeight);
     }

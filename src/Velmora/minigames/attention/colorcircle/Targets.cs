@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>White shapes that take any colour: balls and what they fly at.</summary>
+/// <summary>White shapes that can be tinted, for balls and their targets.</summary>
 internal static class Targets
 {
     public const string Stock = "Circle",
         Goal = "Target_Star";
 
-    /// <summary>What players may choose.</summary>
+    /// <summary>Shapes that makers of games can choose.</summary>
     public static readonly string[] Keys = [Stock, Goal, "Target_Heart", "Target_Hexagon", "Target_Drop", "Target_Diamond"];
 
     [Template(Stock)]

@@ -11,7 +11,7 @@ public sealed class ColorImposterTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_ColorImposter>();
         var room = board.Put("Frame", 25, 256, 700, GameBoard.Bottom - 256);
-        // Four of its seven rows, larger, and nothing of the next one.
+        // The preview shows four of the seven rows, enlarged, and nothing of the fifth.
         board.EndPreview(232 + room.Box.Height * 4 / 7);
         var frame = room.Fill("Tiles");
         game.gridFrameAR = frame.Add<FitAspect>();

@@ -6,7 +6,7 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
     private const int MaxColumns = 7,
         MaxRows = 12;
 
-    /// <summary>Above it nobody sees a difference, in percent.</summary>
+    /// <summary>Brightness of the darker shade in percent. Above this the difference cannot be seen.</summary>
     private const int SmallestDifference = 96;
 
     private const float GrowTime = 0.3f,
@@ -78,7 +78,7 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
     {
         var cell = Answers.Cell.X;
         var odd = _correctBT!;
-        // Whoever hid among the others laughs.
+        // The tile that was hidden shows a laughing face.
         odd.Get<AnswerTile>()!.Sprite = "effects/laugh";
         particlesBurst.AnimateParticleFX(odd, 0, 0.3f, BurstSize * cell, false);
         if (isCorrect)
@@ -93,7 +93,7 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
             MG_wrongAnswerShake(_clickedBT, 20);
     }
 
-    /// <param name="under">The tile, to lie behind it, or the board.</param>
+    /// <param name="under">Parent of the effect: the tile or the board.</param>
     private void Open(SpritePicture effect, Node under, float size, float from)
     {
         var node = effect.Node;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A calendar sheet to read from, whose face is dizzy until somebody knows the answer.</summary>
+/// <summary>A calendar sheet with the question. Its face looks dizzy until the question is answered.</summary>
 public sealed class CalendarFace : Component
 {
     private const float TurnTime = 3,
@@ -39,7 +39,7 @@ public sealed class CalendarFace : Component
         return face;
     }
 
-    /// <summary>One of the rings that hold a sheet, and the hole it comes out of.</summary>
+    /// <summary>Adds one of the rings that hold a calendar sheet, and the hole for it.</summary>
     internal static void Ring(Node sheet, float x, float width, float height, Rgba hole)
     {
         var holder = sheet.Put("Holder", x - width / 2, -height * 0.38f, width, height);
@@ -48,8 +48,8 @@ public sealed class CalendarFace : Component
         holder.Put("Ring", 0, 0, width, height).AddBox(round with { Fill = "#E4E8FF", FillTo = "#AEB6EE" }).Hits = false;
     }
 
-    /// <summary>The eyes turn.</summary>
-    /// <param name="late">Twice as fast.</param>
+    /// <summary>Lets the eyes turn.</summary>
+    /// <param name="late">Little time is left: the eyes turn twice as fast.</param>
     public void Puzzle(bool late)
     {
         Wear("dizzy");
@@ -65,7 +65,7 @@ public sealed class CalendarFace : Component
         Node.Hop(14);
     }
 
-    /// <summary>The eyes stand still.</summary>
+    /// <summary>Stops the eyes.</summary>
     public void Rest() => Wear("dizzy");
 
     public void Nod() => Node.PunchAngle(4, 0.5f, 2);

@@ -1,13 +1,13 @@
 namespace Velmora;
 
-/// <summary>Says what day it was or will be at some time and asks for the day at another.</summary>
-/// <param name="span">So many days in a row the three days of a question are taken from.</param>
+/// <summary>Gives the weekday at one time and asks for the weekday at another.</summary>
+/// <param name="span">Number of consecutive days from which the days of a question are drawn.</param>
 public sealed class DayQuestions(int span, ISeededRandom random)
 {
     public static readonly string[] days = ["Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"];
 
-    /// <param name="Correct">Number of the day that is asked for.</param>
-    /// <param name="Days">The ones that the question is about and today, in their order: who sees them can count.</param>
+    /// <param name="Correct">Index of the right day in `days`.</param>
+    /// <param name="Days">The given day, the asked day and today, in order of time. The solution shows them.</param>
     public sealed record Question(string Text, int Correct, IReadOnlyList<(string When, int Day)> Days);
 
     public Question Next()

@@ -15,13 +15,13 @@ public sealed class DaysedAndConfusedTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_DaysedAndConfused>();
         game.calendar = CalendarFace.New(board, 30, 284, 690, 486);
-        // Above the pins of the days.
+        // The preview ends above the pins of the answers.
         board.EndPreview(AnswersTop - 44);
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, DayQuestions.days.Length, 2, 40, 14);
         foreach (var ((tile, day), color) in game.answerButtons.Zip(DayQuestions.days).Zip(dayColors))
         {
             (tile.Text, tile.Color) = (day, color);
-            // Wednesday fits too.
+            // Small enough for "Wednesday".
             tile.Label.Size = 62;
             foreach (var at in (ReadOnlySpan<float>)[0.24f, 0.76f])
             {

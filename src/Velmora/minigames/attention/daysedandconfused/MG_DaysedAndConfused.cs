@@ -51,11 +51,11 @@ public sealed partial class MG_DaysedAndConfused : TapAnswerController<MG_Daysed
         _correctBT = answerButtons[_question.Correct].Node;
     }
 
-    /// <summary>What all depends on stands out.</summary>
+    /// <summary>The times in a question, which are highlighted.</summary>
     [GeneratedRegex(@"yesterday|today|tomorrow|(in\s)?\d+\sdays(\sago|\sfrom\snow)?")]
     private static partial Regex Times();
 
-    /// <summary>Two lines of much the same length: short lines are large ones.</summary>
+    /// <summary>Breaks the text into two lines of similar length, so that it can be as large as possible.</summary>
     internal static string Halve(string words)
     {
         var middle = words.Length / 2;
@@ -73,7 +73,7 @@ public sealed partial class MG_DaysedAndConfused : TapAnswerController<MG_Daysed
             calendar.Smile();
     }
 
-    /// <summary>On a line of its own; the asked day stands out.</summary>
+    /// <summary>One line of the solution. The right answer is highlighted.</summary>
     private string Solved((string When, int Day) one)
     {
         var words = $"{one.When}: {DayQuestions.days[one.Day]}".Replace(' ', '\u00A0');

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Every card has its twin but one: tap it.</summary>
+/// <summary>Every card but one is there twice: tap the single one.</summary>
 public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
 {
     private const int MaxColumns = 5,
@@ -11,7 +11,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         Spread = 0.33f,
         TwinDelay = 0.07f;
 
-    /// <summary>The last question's cards lie up to so many degrees askew.</summary>
+    /// <summary>Largest angle of a card in the last question, in degrees.</summary>
     private const float MaxCrooked = 13;
 
     public interface IModData : IBackgroundModData, IGameOptions
@@ -27,7 +27,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         public int rows = 3;
         public int pairCount = 3;
 
-        /// <summary>So many different pictures a question shows.</summary>
+        /// <summary>Number of different pictures in a question.</summary>
         public int Pictures => pairCount + 1;
 
         public override void Clamp()
@@ -50,7 +50,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
     /// <summary>The angle of each dealt card.</summary>
     private readonly List<float> _angles = [];
 
-    /// <summary>A warm disc behind the thing that was looked for.</summary>
+    /// <summary>A warm disc behind the single card.</summary>
     private Node? _light;
 
     public override string MgKey => "dontbelong";
@@ -123,7 +123,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         }
     }
 
-    /// <summary>There it is: nobody is alone any more.</summary>
+    /// <summary>Shows the missing twin beside the single card.</summary>
     private void BringTwin()
     {
         if (_cards.Dealt.FirstOrDefault(card => card.index < 0) is not { } twin)

@@ -4,7 +4,7 @@ public sealed class UniqueTemplate : MinigameAssetLocation
 {
     private const float Spacing = 0.055f;
 
-    /// <summary>Can be seen where no card lies.</summary>
+    /// <summary>Background of a cell, visible while it has no card.</summary>
     internal static readonly BoxStyle Place = new() { Fill = Look.Ink.WithAlpha(0.1f), Corner = 48 };
 
     public override string key => "dontbelong";

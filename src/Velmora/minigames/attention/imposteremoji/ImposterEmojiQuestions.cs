@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>Fills the tiles with one face and hides a look-alike among them.</summary>
+/// <summary>Fills the tiles with one face and hides a similar one among them.</summary>
 public sealed class ImposterEmojiQuestions(int numberOfChars, ISeededRandom random)
 {
-    /// <summary>The faces, look-alikes beside each other.</summary>
+    /// <summary>The faces. Similar ones are next to each other.</summary>
     public static readonly IReadOnlyList<string> Faces =
     [
         "a1",
@@ -30,18 +30,18 @@ public sealed class ImposterEmojiQuestions(int numberOfChars, ISeededRandom rand
         "d4",
     ];
 
-    /// <summary>Where a group of look-alikes begins and the one before ends.</summary>
+    /// <summary>Start of each group of similar faces in `Faces`, and the end of the last group.</summary>
     private static readonly int[] _emojiGroups = [0, 8, 12, 18, 22];
 
-    /// <summary>In each group the face that nobody takes for another one.</summary>
+    /// <summary>The face of each group that is easiest to tell from the others.</summary>
     private static readonly int[] _plainest = [7, 11, 16, 19];
 
     private bool _isFirst = true;
 
-    /// <param name="Spin">Seconds for one turn.</param>
+    /// <param name="Spin">Seconds for one rotation.</param>
     public readonly record struct Tile(int Face, int Angle, float Spin);
 
-    /// <param name="Place">Of the different face.</param>
+    /// <param name="Place">Tile of the different face.</param>
     public sealed record Question(int Place, IReadOnlyList<Tile> Tiles);
 
     public Question Next()
@@ -50,7 +50,7 @@ public sealed class ImposterEmojiQuestions(int numberOfChars, ISeededRandom rand
         var common = random.Range(0, last);
         var offset = random.Range(1, last);
         var odd = LookAlike(common) ?? (common + offset) % last;
-        // The last face is never drawn: it comes as the partner of the one before.
+        // The draw leaves out the last face, so it is used together with the one before it.
         if (common == last - 1)
             odd = last;
         else if (odd == last - 1)
@@ -66,14 +66,16 @@ public sealed class ImposterEmojiQuestions(int numberOfChars, ISeededRandom rand
         return new(place, tiles);
     }
 
-    /// <summary>An easy partner, for a beginning; none when the face is easily told from all others itself.</summary>
+    /// <summary>
+    /// A partner that is easy to tell from the face, for the first question. Null if the face itself is the easiest of its group.
+    /// </summary>
     private static int? Plainest(int face)
     {
         var plain = _plainest[Array.FindIndex(_emojiGroups, start => face < start) - 1];
         return plain == face ? null : plain;
     }
 
-    /// <summary>Another face of the same group; none when the face belongs to no group.</summary>
+    /// <summary>Another face of the same group; null if the face belongs to no group.</summary>
     private int? LookAlike(int face)
     {
         for (var i = 1; i < _emojiGroups.Length; i++)

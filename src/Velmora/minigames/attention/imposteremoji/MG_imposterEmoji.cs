@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>All tiles show one spinning face, but one shows a look-alike: tap it.</summary>
+/// <summary>All tiles show the same spinning face, except one with a similar face: tap it.</summary>
 public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.imposterEmojiConfig>
 {
     private const int MaxColumns = 5,

@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>A face that turns and turns on a round plate. Build one, clone the others.</summary>
+/// <summary>A face that spins on a round plate. Build one and clone it for the others.</summary>
 public sealed class SmileyButton : Component
 {
-    /// <summary>So much that plates of any size are round.</summary>
+    /// <summary>Corner radius that makes plates of any size round.</summary>
     private const float Round = 400;
 
-    /// <summary>So that hats and horns turn clear of the neighbours.</summary>
+    /// <summary>Keeps spinning hats and horns away from the neighbours.</summary>
     private const float FaceMargin = 0.01f,
         Swollen = 1.08f,
         SlowTurn = 20;
@@ -47,7 +47,7 @@ public sealed class SmileyButton : Component
         Node.ScaleTo(1, 0.2f).From(default).Ease(GameBoard.Appearing).Delay(delay);
     }
 
-    /// <summary>The light goes on under it.</summary>
+    /// <summary>Lights up the plate.</summary>
     public void Reveal(bool swell)
     {
         _plate.Style = Found;
@@ -55,7 +55,7 @@ public sealed class SmileyButton : Component
             Node.ScaleTo(Swollen, 0.2f).Ease(Ease.OutBack);
     }
 
-    /// <summary>Upright, and from there slowly on: beside the others one sees what differs.</summary>
+    /// <summary>Sets the face upright and turns it slowly, so that it can be compared with the others.</summary>
     public void ShowFace()
     {
         var face = image.Node;

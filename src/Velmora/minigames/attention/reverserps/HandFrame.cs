@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The big frame around the hand that is shown. Its colour and its sign say what is asked for.</summary>
+/// <summary>The frame around the shown hand. Its colour and sign say whether to win or to lose.</summary>
 public sealed class HandFrame : Component
 {
     private const float Lip = 34,
@@ -60,14 +60,14 @@ public sealed class HandFrame : Component
         _sign.Key = wins ? "icons/trophy" : "signs/white-flag";
         Tweens.KillAll(Node);
         Node.PlaceTo(_home, DropTime).From(_home + new Vector2(0, Above)).Ease(Ease.OutBack);
-        // What is asked for comes first, the hand after it.
+        // The sign appears first, then the hand.
         Tweens.KillAll(_sign.Node);
         _sign.Node.Scale = Vector2.One;
         _sign.Node.PunchScale(0.35f, 0.4f, 1, 0);
         questionImage.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(DropTime / 2);
     }
 
-    /// <summary>The right answer meets the hand that is shown: one swells, the other one shrinks.</summary>
+    /// <summary>Shows the right answer next to the shown hand. The winner grows and the loser shrinks.</summary>
     public void Explain(string answer, bool wins)
     {
         _answer.Key = "hands/" + answer;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Rock, paper, scissors: blue asks for the hand that wins, red for the one that loses.</summary>
+/// <summary>Rock, paper, scissors: tap the hand that wins when the frame is blue, or the one that loses when it is red.</summary>
 public sealed class MG_reverseRPS : TapAnswerController<MG_reverseRPS.reverseRPSConfig>
 {
     private const float SwapTime = 0.2f;
@@ -39,7 +39,7 @@ public sealed class MG_reverseRPS : TapAnswerController<MG_reverseRPS.reverseRPS
         _correctBT = answerButtons[_asked.Correct].Node;
     }
 
-    /// <summary>All shrink and grow again; meanwhile the one at that place comes to the front.</summary>
+    /// <summary>Moves the answer at `place` to the front while all answers shrink and grow again.</summary>
     private void SwapButtons(int place)
     {
         var first = Answers.Node.Children[place];

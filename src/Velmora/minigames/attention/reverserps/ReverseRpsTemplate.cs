@@ -15,7 +15,7 @@ public sealed class ReverseRpsTemplate : MinigameAssetLocation
         game.question = HandFrame.New(board, 55, 290, 640, 800);
         var hands = ReverseRpsQuestions.Hands;
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, hands.Length, hands.Length, 48);
-        // Also the right one stays cream: each hand has a colour of its own.
+        // The right answer stays cream too, because each hand has a colour of its own.
         foreach (var (tile, hand) in game.answerButtons.Zip(hands))
         {
             tile.Color = Look.Cream;

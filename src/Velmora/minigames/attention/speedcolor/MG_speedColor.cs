@@ -1,16 +1,16 @@
 namespace Velmora;
 
-/// <summary>Four words in the wrong paint: the question says whether the word or the paint counts.</summary>
+/// <summary>Four names of colours, each above paint of another colour. Find the asked colour by its name or by its paint.</summary>
 public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColorConfig>
 {
     public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class SpeedColorConfig : GroundGameConfig, IModData;
 
-    /// <summary>In the order of the words.</summary>
+    /// <summary>Colours of the paint, in the order of the colour names.</summary>
     private static readonly Rgba[] colors = ["#E8384F", "#23B06A", "#3C82F2", "#FFC814"];
 
-    /// <summary>No answer has it.</summary>
+    /// <summary>Pink paint for the question, because no answer is pink.</summary>
     private static readonly Rgba PaintPink = "#FF9AC8";
 
     internal Label questionLBL = null!,

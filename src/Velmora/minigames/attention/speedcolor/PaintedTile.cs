@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A word above paint that sways, on the face of an answer.</summary>
+/// <summary>A word above moving paint, on the face of an answer.</summary>
 public sealed class PaintedTile : Component
 {
-    // The paint is wider than the tile, so that its ends never show.
+    // The paint is wider than the tile, so that its ends stay hidden while it moves.
     private const float Level = 0.47f,
         WaveHeight = 200,
         Wider = 90,
@@ -33,7 +33,7 @@ public sealed class PaintedTile : Component
         painted._wave = Wave("wave");
         Wave("wave-light");
         painted._word = Part(window, "Word", Level + 0.08f, 1, 14).Write("", TextStyle.Board.At(100), Align.Middle).Shrink(40);
-        // Yellow can be read on cream only with a rim, so all of them have one.
+        // All words have an outline: yellow could not be read on cream without it.
         (painted._word.Wrap, painted._word.Outline) = (false, 3);
         return painted;
 
@@ -60,7 +60,7 @@ public sealed class PaintedTile : Component
         _word.Text = word;
         _word.Color = _wave.Color = color;
         _word.OutlineColor = RaisedButton.Shade(RaisedButton.Shade(color));
-        // As dark as the shade under the wave.
+        // Matches the shadow under the wave.
         _rest.Style = new BoxStyle { Fill = Shapes.Shade(color, 0.14f) };
         Tweens.KillAll(_paint);
         _paint.Box.Place = _home;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Asks for a colour's word or for a colour's paint. On no tile do the two agree.</summary>
+/// <summary>Asks for a colour by its name or by its paint. The two never match on the same tile.</summary>
 public sealed class SpeedColorQuestions(ISeededRandom random)
 {
     public const int Tiles = 4;
@@ -9,11 +9,11 @@ public sealed class SpeedColorQuestions(ISeededRandom random)
 
     private int prevNumber = -999;
 
-    /// <param name="Color">Index of the paint.</param>
+    /// <param name="Color">Index of the paint's colour.</param>
     public readonly record struct Tile(string Word, int Color);
 
-    /// <param name="ByWord">The word counts, not the paint.</param>
-    /// <param name="Color">The one that is asked for.</param>
+    /// <param name="ByWord">True: find the name of the colour. False: find its paint.</param>
+    /// <param name="Color">Name of the colour to find.</param>
     public sealed record Question(bool ByWord, string Color, IReadOnlyList<Tile> Tiles, int Correct)
     {
         public string Kind => ByWord ? "Text" : "Color";

@@ -13,7 +13,7 @@ public sealed class SpeedColorTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_speedColor>();
         game.questionLBL = board.AddPaper("Question", 45, 300, 660, 214, 2, 150);
-        // Which of the two counts stands apart from the colour's name.
+        // "Text" or "Color" has a plate of its own, apart from the name of the colour.
         var paper = game.questionLBL.Node.Parent!;
         game.questionLBL.Node.At(264, 10, 372, 180);
         var kind = paper.Put("Kind", 20, 20, 220, 160);
@@ -23,7 +23,7 @@ public sealed class SpeedColorTemplate : MinigameAssetLocation
         game.kindLBL.Wrap = false;
         game.Answers = board.AddAnswers(25, 548, 700, GameBoard.Bottom - 548, SpeedColorQuestions.Tiles, columns: 2, corner: Corner);
         game.Answers.Node.Add<PreviewEnd>().Shrinks = true;
-        // Also the right one stays cream: gold would be one more paint.
+        // The right answer stays cream too: gold would look like one more paint.
         foreach (var tile in game.answerButtons)
             tile.Color = Look.Cream;
         game._painted = [.. game.answerButtons.Select(tile => PaintedTile.On(tile, Corner))];

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Discs on a pole. Each has a half behind the pole and a half before it.</summary>
+/// <summary>Discs on a pole. The pole is drawn between the back and the front half of each disc.</summary>
 public sealed class DiscHelper : Component
 {
     private const float FallTime = 0.3f,
@@ -15,13 +15,13 @@ public sealed class DiscHelper : Component
 
     private static readonly string[] Halves = ["back", "front"];
 
-    /// <summary>From the bottom up, the back half first.</summary>
+    /// <summary>The two halves of each disc, back and front. The lowest disc is first.</summary>
     private readonly List<SpritePicture[]> discs = [];
     private readonly List<Vector2> _homes = [];
 
-    /// <param name="x">Of the pole.</param>
-    /// <param name="bottom">Where the lowest disc stands.</param>
-    /// <param name="width">Of a disc.</param>
+    /// <param name="x">Position of the pole.</param>
+    /// <param name="bottom">Position of the pole's foot.</param>
+    /// <param name="width">Width of a disc.</param>
     public static DiscHelper New(Node parent, float x, float bottom, float width, float shadow)
     {
         var node = parent.Put("Discs", x, bottom, 0, 0);
@@ -69,9 +69,9 @@ public sealed class DiscHelper : Component
         }
     }
 
-    /// <summary>The discs fall onto the pole one after the other and bounce.</summary>
-    /// <param name="landed">Gets the number of each disc that comes down.</param>
-    /// <param name="rests">Told for each when it lies still.</param>
+    /// <summary>Lets the discs fall onto the pole one after another and bounce.</summary>
+    /// <param name="landed">Called with the number of each disc when it lands.</param>
+    /// <param name="rests">Called for each disc when it has stopped bouncing.</param>
     public void SlideDownAndBounce(float height, Action<int> landed, Action rests)
     {
         var index = 0;
@@ -99,7 +99,7 @@ public sealed class DiscHelper : Component
         }
     }
 
-    /// <summary>All leap apart and fall together again.</summary>
+    /// <summary>Lets all discs jump and land again.</summary>
     public void Leap()
     {
         var height = 0f;
@@ -111,7 +111,7 @@ public sealed class DiscHelper : Component
         }
     }
 
-    /// <summary>The uppermost disc hops.</summary>
+    /// <summary>Lets the top disc hop.</summary>
     public void Hop()
     {
         if (discs.FindLast(disc => disc[0].Node.On) is not { } top)

@@ -1,24 +1,24 @@
 namespace Velmora;
 
-/// <summary>Makes stacks of coloured discs with some missing, and picks the one to find.</summary>
-/// <param name="numberOfDisks">That show in the first questions; later there is one more.</param>
+/// <summary>Makes stacks of coloured discs with gaps, and picks the one to find.</summary>
+/// <param name="numberOfDisks">Number of visible discs in each stack of the first questions. Later ones show one more.</param>
 public sealed class DiscQuestions(int numberOfDisks, ISeededRandom random)
 {
     public const int Stacks = 4,
         FewestDiscs = 3;
 
-    /// <summary>A stack has a slot for each.</summary>
+    /// <summary>Colours of the discs. Each stack has as many slots as there are colours.</summary>
     public static readonly string[] Colors = ["violet", "gold", "coral", "mint", "pink", "leaf"];
 
     private const int EasyQuestions = 3;
 
     private int _asked;
 
-    /// <param name="Stacks">What lies in each slot from the bottom up: the number of a colour, or none.</param>
-    /// <param name="Correct">Number of the stack to find.</param>
+    /// <param name="Stacks">Colour index of the disc in each slot from the bottom up; null for a gap.</param>
+    /// <param name="Correct">Index of the stack to find.</param>
     public sealed record Question(IReadOnlyList<int?>[] Stacks, int Correct)
     {
-        /// <summary>Stacks can look alike when the discs in which they differ are missing.</summary>
+        /// <summary>True for each stack that looks like the right one. Two may, if the discs in which they differ are missing.</summary>
         public bool IsRight(int stack) => Stacks[stack].SequenceEqual(Stacks[Correct]);
     }
 
@@ -32,7 +32,7 @@ public sealed class DiscQuestions(int numberOfDisks, ISeededRandom random)
         foreach (var stack in order)
         {
             var discs = GetUniqueRandomSequence(used);
-            // The sequence without gaps is remembered.
+            // Store a copy, because the gaps come next.
             used.Add([.. discs]);
             foreach (var slot in Missing(shown))
                 discs[slot] = null;
@@ -51,7 +51,7 @@ public sealed class DiscQuestions(int numberOfDisks, ISeededRandom random)
         }
     }
 
-    /// <summary>The lowest disc always stays.</summary>
+    /// <summary>Slots to leave empty. The lowest disc always stays.</summary>
     private int[] Missing(int shown)
     {
         var last = Colors.Length - 1;

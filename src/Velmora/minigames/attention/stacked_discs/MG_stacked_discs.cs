@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Discs fall onto a pole: find the stack that has the same ones in the same places.</summary>
+/// <summary>Discs fall onto a pole: tap the stack with the same discs in the same slots.</summary>
 public sealed class MG_stacked_discs : TapAnswerController<MG_stacked_discs.DiscsConfig>
 {
     private const float GrowTime = 0.2f,
@@ -69,13 +69,13 @@ public sealed class MG_stacked_discs : TapAnswerController<MG_stacked_discs.Disc
 
     protected override void MG_showVerdict(bool isCorrect)
     {
-        // Whoever let the time run out may tap before the next discs have landed.
+        // After a timeout the player may tap before the next discs have landed.
         if (_clickedBT == null)
             return;
         canClick = false;
         if (isCorrect)
         {
-            // Into its large twin, which leaps.
+            // The right answer flies into the question, which then jumps.
             if (!MG_isLastQuestion)
                 _correctBT!.MoveWorldTo(_question.Node.WorldPosition, ShrinkTime).Ease(Ease.InQuad);
             CallLater(_question.Leap, ShrinkTime);

@@ -15,7 +15,7 @@ public sealed class StackedDiscsTemplate : MinigameAssetLocation
         var game = board.Add<MG_stacked_discs>();
         game._question = DiscHelper.New(board, 375, 782, 390, 0.5f);
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, DiscQuestions.Stacks, 2);
-        // Also the right one stays cream: gold is one of the discs.
+        // The right answer stays cream too: one of the discs is gold.
         foreach (var tile in game.answerButtons)
             tile.Color = Look.Cream;
         game._answerStacks = [.. game.answerButtons.Select(tile => DiscHelper.New(tile.Face, 170, 292, 216, 0.25f))];

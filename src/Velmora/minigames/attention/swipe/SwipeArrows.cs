@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Thick arrows in one colour that point right. However they are turned, they lie with their lip below.</summary>
+/// <summary>Arrows that point right, can be tinted and look thick. The thickness is below the arrow at any angle.</summary>
 internal static class SwipeArrows
 {
     public const string Stock = "swiperArrow";
 
-    /// <summary>What players may choose.</summary>
+    /// <summary>Arrows that makers of games can choose.</summary>
     public static readonly string[] Keys = [Stock, "swiperChevron", "swiperDart", "swiperFish"];
 
     [Template(Stock)]
@@ -45,21 +45,21 @@ internal static class SwipeArrows
         }
     }
 
-    /// <summary>Things that are not made to be coloured keep their colours.</summary>
+    /// <summary>Tints the arrow. Pictures that cannot be tinted keep their colours.</summary>
     public static void Tint(ConfigurableMinigameAsset arrow, Rgba color) => (arrow as TintableMinigameAsset)?.Setup(color);
 }
 
-/// <summary>Keeps the layers of a thing below it on the screen, whatever way it is turned.</summary>
+/// <summary>Keeps the layers that make a node look thick below it on the screen, at any angle of the node.</summary>
 public sealed class Thickness : Component
 {
     private readonly List<Node> _layers = [];
     private readonly List<float> _depths = [];
 
-    /// <summary>The lip follows its colour.</summary>
+    /// <summary>The `Lip` has a darker shade of its colour.</summary>
     public Graphic Face { get; set; } = null!;
     public Graphic Lip { get; set; } = null!;
 
-    /// <param name="depth">In shares of the thing's height.</param>
+    /// <param name="depth">Distance below the face, as a share of the node's height.</param>
     public void Add(Graphic layer, float depth)
     {
         _layers.Add(layer.Node);

@@ -7,7 +7,6 @@ public interface ISwipeModData : IBackgroundModData
     ConfigurableMinigameAssetInfo arrowInfo { get; set; }
 }
 
-/// <summary>Configuration of the games that are answered by a swipe.</summary>
 public abstract class SwipeGameConfig : QuestionGameConfig, ISwipeModData
 {
     public ConfigurableMinigameAssetInfo arrowInfo { get; set; } = new() { key = SwipeArrows.Stock };
@@ -21,36 +20,36 @@ public abstract class SwipeGameConfig : QuestionGameConfig, ISwipeModData
 }
 
 /// <summary>
-/// Base of the question games that are answered by one swipe. After a mistake a mint arrow shows the right way, a coral one
-/// the way that was taken.
+/// Base of the games whose questions are answered by a swipe. After a mistake a mint arrow shows the right direction and a coral
+/// one the direction of the player's swipe.
 /// </summary>
 public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
     where T : SwipeGameConfig, new()
 {
-    private const float LessonWay = 170,
-        MistakeWay = 230,
+    private const float LessonDistance = 170,
+        MistakeDistance = 230,
         LessonTime = 0.55f;
 
     internal SwipeArea swipeArea = null!;
 
-    /// <summary>The mint arrow, and the coral one.</summary>
+    /// <summary>Mint arrow in the right direction, and coral arrow in the wrong one.</summary>
     internal OpacityGroup lesson = null!,
         mistake = null!;
 
-    /// <summary>Says which rule holds, when its colour is new and after a mistake.</summary>
+    /// <summary>Shows the rule when its colour appears for the first time, and after a mistake.</summary>
     internal RuleSign rule = null!;
 
     private readonly HashSet<Rgba> _known = [];
     private SwipeWay _swipeDir;
     private bool _erred;
 
-    /// <summary>The right answer to the question that is shown.</summary>
+    /// <summary>Right answer to the current question.</summary>
     internal abstract SwipeWay CorrectDir { get; }
 
-    /// <summary>Why that is right, and the colour that says so.</summary>
+    /// <summary>The rule of the current question, and its colour.</summary>
     private protected abstract (Rgba Color, string Words) Rule { get; }
 
-    /// <summary>What shakes at a mistake, and how far.</summary>
+    /// <summary>Node that shakes after a mistake, and how far.</summary>
     private protected abstract (Node Node, float Width) Shaken { get; }
 
     protected override void MG_awake()
@@ -60,9 +59,9 @@ public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
         swipeArea.Swiped += Answer;
     }
 
-    private void Answer(SwipeWay way)
+    private void Answer(SwipeWay direction)
     {
-        _swipeDir = way;
+        _swipeDir = direction;
         MG_waitForAnswer = false;
     }
 
@@ -79,7 +78,7 @@ public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
         _known.Clear();
     }
 
-    /// <summary>Called when the question is there.</summary>
+    /// <summary>Call it after the question has been chosen: it reads `Rule`.</summary>
     protected override void MG_prepareQuestion(int i)
     {
         if (_known.Add(Rule.Color) || _erred)
@@ -101,8 +100,8 @@ public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
             return true;
         MG_wrongAnswerShake(Shaken.Node, Shaken.Width);
         if (_swipeDir != SwipeWay.None)
-            Point(mistake, _swipeDir, MistakeWay);
-        Point(lesson, CorrectDir, LessonWay);
+            Point(mistake, _swipeDir, MistakeDistance);
+        Point(lesson, CorrectDir, LessonDistance);
         rule.Show(Rule.Color, Rule.Words);
         return false;
     }
@@ -114,11 +113,11 @@ public abstract class SwipeGameController<T> : MiniGameController<T>, IPlaysOn
         mistake.FadeTo(0, 0.2f);
     }
 
-    private static void Point(OpacityGroup arrow, SwipeWay way, float distance)
+    private static void Point(OpacityGroup arrow, SwipeWay direction, float distance)
     {
-        var (node, goal) = (arrow.Node, way.Direction() * distance);
+        var (node, goal) = (arrow.Node, direction.Direction() * distance);
         Tweens.KillAll(node);
-        (node.On, node.Angle, arrow.Alpha) = (true, way.Angle(), 0);
+        (node.On, node.Angle, arrow.Alpha) = (true, direction.Angle(), 0);
         arrow.FadeTo(1, 0.1f);
         node.PlaceTo(goal, LessonTime).From(-goal / 2).Ease(Ease.OutCubic);
     }
@@ -129,7 +128,7 @@ internal static class SwipeBoard
     private const float LessonSide = 330,
         MistakeSide = 190;
 
-    /// <summary>Gives the board what all these games have.</summary>
+    /// <summary>Adds the swipe area, the arrows of a mistake and the rule sign, which all swipe games have.</summary>
     public static void Fill<T>(SwipeGameController<T> game, BoardGround background)
         where T : SwipeGameConfig, new()
     {
@@ -154,13 +153,13 @@ internal static class SwipeBoard
     }
 }
 
-/// <summary>The options of those games: the arrow and the ground.</summary>
+/// <summary>Options of the swipe games: the arrow and the background.</summary>
 public abstract class SwipeModPanelBuilder<TConfig, TInterface>(string arrowTitle, Rgba straightColor)
     : ModPanelBuilder<TConfig, TInterface>
     where TConfig : SwipeGameConfig, TInterface, new()
     where TInterface : class, ISwipeModData, IGameOptions
 {
-    // The arrows lie in the middle of it.
+    // The arrows are in the middle of the board.
     protected override bool PreviewsWholeBoard => true;
 
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Chips that something leaves behind on its flight.</summary>
+/// <summary>Particles that a flying node leaves behind.</summary>
 public sealed class FlightTrail : ParticleEffect
 {
     private const int Chips = 40;
@@ -10,15 +10,15 @@ public sealed class FlightTrail : ParticleEffect
         Spread = 130,
         Largest = 1.6f;
 
-    /// <summary>The chips are white, of the given colour, or between.</summary>
-    public void Fly(Node source, Vector2 way, float duration, Rgba color)
+    /// <summary>Starts the trail. Its particles are white, of the given colour or a mix of both.</summary>
+    public void Fly(Node source, Vector2 offset, float duration, Rgba color)
     {
         var pieces = new Particles.Piece[Chips];
         for (var i = 0; i < Chips; i++)
         {
             var time = (float)i / Chips;
-            // The flight begins slowly.
-            var start = way * (1 - MathF.Cos(time * MathF.PI / 2)) + new Vector2(Side(), Side());
+            // The node accelerates, so the particles follow the same curve.
+            var start = offset * (1 - MathF.Cos(time * MathF.PI / 2)) + new Vector2(Side(), Side());
             var turn = MG_AnimRNG.Next(90);
             var shade = Rgba.Lerp(Rgba.White, color, MG_AnimRNG.Next(1f));
             var (sin, cos) = MathF.SinCos(MG_AnimRNG.Range(0, MathF.Tau));

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Swipe where the blue arrow points, and against the yellow one.</summary>
+/// <summary>Swipe in the direction of a blue arrow, and opposite to a yellow one.</summary>
 public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
 {
     private const float RingPeriod = 2;
@@ -40,7 +40,7 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
     protected override void MG_awake()
     {
         base.MG_awake();
-        // Beside the arrow, and so below the rule, which is read while the chips still fly.
+        // A sibling of the arrow lies below the rule, which must stay readable while the particles fly.
         _trail = arrowGRP.Node.Parent!.Add<FlightTrail>();
         _trail.particleSFX = "particles";
     }
@@ -69,7 +69,7 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
         _arrowColor = _question.Reverse ? redColor : blueColor;
         SwipeArrows.Tint(_arrowAsset, _arrowColor);
         arrowTF.Angle = _question.Way.Angle();
-        // Mirrored to lie, and upright also when it points left.
+        // A reversed arrow points opposite to the answer. With the answer left it would be upside down, so it is flipped.
         arrowTF.Scale = new(_question.Reverse ? -1 : 1, _question.Way == SwipeWay.Left ? -1 : 1);
 
         var arrow = arrowGRP.Node;
@@ -92,15 +92,15 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
         }
         if (!isCorrect)
             return false;
-        var way = _question.Way.Direction() * Node.Box.CurrentSize;
-        _trail.Fly(arrowGRP.Node, way, MgCorrectAnswerDelay, _arrowColor);
-        var flight = arrowGRP.Node.PlaceTo(2 * way, MgCorrectAnswerDelay).Ease(Ease.InSine);
+        var offset = _question.Way.Direction() * Node.Box.CurrentSize;
+        _trail.Fly(arrowGRP.Node, offset, MgCorrectAnswerDelay, _arrowColor);
+        var flight = arrowGRP.Node.PlaceTo(2 * offset, MgCorrectAnswerDelay).Ease(Ease.InSine);
         if (MG_isLastQuestion)
-            flight.OnEnd(() => ComeBack(-way));
+            flight.OnEnd(() => ComeBack(-offset));
         return true;
     }
 
-    /// <summary>The last arrow flies round the board once.</summary>
+    /// <summary>After the last question the arrow flies around the board and comes back.</summary>
     private void ComeBack(Vector2 from) => arrowGRP.Node.PlaceTo(Vector2.Zero, 0.6f).From(from).Ease(Ease.OutBack);
 
     protected override void MG_hurry(bool late)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One arrow after another. Now and then a run of them lies: then the way opposite to the arrow is right.</summary>
+/// <summary>Chooses an arrow for each question. Some runs of questions are reversed: the answer is opposite to the arrow.</summary>
 public sealed class SwiperQuestions(ISeededRandom random)
 {
     private const int RunLength = 5;
@@ -9,13 +9,13 @@ public sealed class SwiperQuestions(ISeededRandom random)
     private int reverseCnt;
 
     /// <param name="Way">The right answer.</param>
-    /// <param name="Reverse">The arrow points the other way.</param>
+    /// <param name="Reverse">The arrow points in the opposite direction.</param>
     public readonly record struct Question(SwipeWay Way, bool Reverse);
 
     public Question Next()
     {
-        var way = Ways[random.Range(0, Ways.Length)];
+        var direction = Ways[random.Range(0, Ways.Length)];
         reverseCnt += random.Range(1, RunLength);
-        return new(way, reverseCnt / RunLength % 2 == 1);
+        return new(direction, reverseCnt / RunLength % 2 == 1);
     }
 }

@@ -14,7 +14,7 @@ public sealed class SwiperTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         board.AddFairView(view: FarView.Carousel);
         var game = board.Add<MG_swipeMe>();
-        // Everything lies around a place a little below the middle.
+        // Everything is centred on a point a little below the middle of the board.
         var middle = new Node("Middle", board) { Position = new(0, Lower) };
         game.rings = [Ring(530, 0.09f), Ring(350, 0.13f)];
         game.guests = [.. board.AddStand(15, "fox"), .. board.AddStand(505, "cat")];
@@ -34,7 +34,7 @@ public sealed class SwiperTemplate : MinigameAssetLocation
         Node Ring(float radius, float alpha)
         {
             var ring = Centred("Ring", 2 * radius);
-            // It always breathes, and is larger than any picture that is quickly stretched.
+            // Drawn as a sector: its size changes all the time, and a picture this large would be slow to scale.
             var disc = ring.Add<Sector>();
             (disc.Color, disc.Hits) = (Rgba.White.WithAlpha(alpha), false);
             return ring;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A right and a wrong button, to try out everything around the games.</summary>
+/// <summary>A game with a right and a wrong button, to test everything around the games.</summary>
 public sealed class MG_test : MiniGameController<MG_test.TestGameConfig>
 {
     private const int Questions = 5;
@@ -63,7 +63,7 @@ public sealed class MG_test : MiniGameController<MG_test.TestGameConfig>
 
     protected override bool MG_processAnswer() => _correctAnswer;
 
-    /// <summary>A light runs over the glass every second.</summary>
+    /// <summary>Lets a light run over the glass every second.</summary>
     protected override void MG_hurry(bool late)
     {
         Tweens.Kill(glass);

@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>Characters in pairs that are easily mistaken for each other, each on a tile of its own.</summary>
+/// <summary>Pairs of characters that look similar, each on a tile of its own.</summary>
 public sealed class ImposterTextItems : StockCollection
 {
     public const string Collection = "Collection_ImposterText";
 
-    /// <summary>Two and two belong together.</summary>
+    /// <summary>Each two neighbours are a pair.</summary>
     private const string Characters = "bdpqOQEFMNmnuvijCGPRVY69385S2Z17B8hnceKXHNft()<>";
 
     public override string Key => Collection;
@@ -41,14 +41,14 @@ public sealed class ImposterTextItems : StockCollection
     }
 }
 
-/// <summary>An item that takes the colours of its question.</summary>
+/// <summary>An item in the colours of its question.</summary>
 public sealed class ImposterCollectionSupport : Component
 {
     internal const float Letter = 216;
     private const float Lip = 16,
         Rim = 4;
 
-    /// <summary>Size from which on it looks as on the board.</summary>
+    /// <summary>Width and height from which the item has its full size. Smaller ones are scaled down.</summary>
     private const float Usual = 210,
         UsualHeight = 280;
 
@@ -68,7 +68,7 @@ public sealed class ImposterCollectionSupport : Component
 
     protected override void OnResize() => Dress();
 
-    // In a picker it is the same tile in small.
+    // Scales the tile down in small places such as a picker.
     private void Dress()
     {
         var room = Node.Box.CurrentSize;

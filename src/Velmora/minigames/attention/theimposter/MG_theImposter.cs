@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A board full of one character, and a look-alike among them: tap it. After a mistake a light finds it.</summary>
+/// <summary>Find the different character on a board full of similar ones. After a mistake a spotlight shows it.</summary>
 public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImposterConfig>
 {
     private const int MaxColumns = 6,
@@ -9,7 +9,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         Spread = 0.4f,
         Shrunk = 0.8f;
 
-    /// <summary>After these the tiles sway, each time a little more.</summary>
+    /// <summary>Number of questions before the tiles start to sway. Each later question sways more.</summary>
     private const int CalmQuestions = 3;
     private const float Sway = 1.3f,
         SwayPeriod = 1.8f,
@@ -91,7 +91,7 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
             _ = Fill(cell, place == question.Place ? question.Imposter : question.Crowd, question.Colors);
             Tweens.KillAll(cell);
             cell.Angle = 0;
-            // Row by row.
+            // The rows appear one after another.
             var delay = (float)(place / _gameConfig.x) / _gameConfig.y * Spread;
             cell.ScaleTo(1, GrowTime).From(default).Ease(GameBoard.Appearing).Delay(delay);
         }
@@ -118,13 +118,13 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
             imposter.TurnTo(3, 0.2f).Ease(Ease.OutBack);
             return;
         }
-        // It may have been found before it was there.
+        // The player may have found it while it was still growing.
         imposter.Scale = new(1);
         if (_clickedBT != null)
         {
             Tweens.KillAll(_clickedBT);
             _clickedBT.ScaleTo(Shrunk, MgWrongAnswerDelay).Ease(Ease.OutElastic);
-            // The usual mark would be lost in the dark.
+            // The usual mark could not be seen in the dark.
             var mark = mistake.Node;
             mark.Box.Size = _clickedBT.Box.CurrentSize * Shrunk + new System.Numerics.Vector2(4);
             mark.WorldPosition = _clickedBT.WorldPosition;

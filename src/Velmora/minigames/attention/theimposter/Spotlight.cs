@@ -3,12 +3,12 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Night falls over the board, but for a round light.</summary>
+/// <summary>Darkens the board except for a round spot.</summary>
 public sealed class Spotlight : Graphic
 {
     private static readonly Rgba Night = "#7C6AD8";
 
-    // Multiplied, so that things keep their colour as if at night; white changes nothing.
+    // Multiply keeps the colours of things as if at night, and white changes nothing.
     private static readonly SKPaint Paint = new() { BlendMode = SKBlendMode.Multiply, IsAntialias = true };
 
     private readonly SKRoundRect _light = new();
@@ -20,7 +20,7 @@ public sealed class Spotlight : Graphic
 
     protected override bool TellsChanges => true;
 
-    /// <param name="place">In the world.</param>
+    /// <param name="place">Centre of the spot in world coordinates.</param>
     public void Open(Vector2 place, float radius, float duration)
     {
         var local = Node.ToLocal(place);

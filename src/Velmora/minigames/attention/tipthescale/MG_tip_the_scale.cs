@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Some scales and the things on their pans: tap the heaviest one.</summary>
+/// <summary>Compare the things on the scales and tap the heaviest one.</summary>
 public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_the_scaleConfig>, IPreviewed
 {
     private const int MaxScales = 8,
@@ -14,7 +14,7 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
 
     public sealed class tip_the_scaleConfig : ThemeGameConfig, IModData
     {
-        /// <summary>With fewer scales nobody could tell which one is the heaviest.</summary>
+        /// <summary>Ensures enough scales to tell which thing is the heaviest.</summary>
         public override void Clamp()
         {
             base.Clamp();
@@ -27,7 +27,7 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
     internal ScaleHelper _scalePrototype = null!;
     internal Node roof = null!;
 
-    /// <summary>Weighs the heaviest thing once more when the others have gone.</summary>
+    /// <summary>Shows the solution: the heaviest thing against another, after the other scales have left.</summary>
     internal ScaleHelper proof = null!;
 
     private readonly List<ScaleHelper> scales = [];
@@ -38,7 +38,7 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
 
     public override string MgKey => "tipthescale";
 
-    /// <summary>A preview hangs under a roof of its own.</summary>
+    /// <summary>A preview has a roof of its own, so the game hides its roof.</summary>
     public bool IsPreview
     {
         set => roof.On = !value;
@@ -111,7 +111,7 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        // Whoever let the time run out may tap at once when the next scales come.
+        // After a timeout the player may tap as soon as the next scales appear.
         if (_clickedBT == null)
             return;
         canClick = false;
@@ -127,7 +127,7 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
         Prove(_question.Answers[_question.Heaviest]);
     }
 
-    /// <summary>Against what the player took for the heaviest, or against the next one.</summary>
+    /// <summary>Weighs the heaviest thing against the wrong answer, or after a right answer against the next heaviest.</summary>
     private void Prove(ScaleQuestions.Thing heaviest)
     {
         var other = _question

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A balance: it drops in empty-handed straight, then tips to its heavier side. Build one, clone the others.</summary>
+/// <summary>A scale. It comes down level, then tips to its heavier side. Build one and clone it for the others.</summary>
 public sealed class ScaleHelper : Component
 {
     private const float MoveTime = 0.6f,
         TiltTime = 0.6f,
         PanSwing = 7;
 
-    // Measures of a scale that is as high as this; narrow cells bring the pans together.
+    // Measures of a scale with the height `High`. Narrow cells move the pans closer together.
     private const float High = 330,
         Narrowest = 340,
         PanWidth = 260,
@@ -45,7 +45,7 @@ public sealed class ScaleHelper : Component
         _steepest;
     private float _tilt;
 
-    /// <summary>One side, hanging from its end of the beam.</summary>
+    /// <summary>One pan with its ropes, hanging from its end of the beam.</summary>
     private sealed class Pan : Component
     {
         private Node[] _symbols = [];
@@ -84,7 +84,7 @@ public sealed class ScaleHelper : Component
         public void Arrange(float unit, float width)
         {
             (_unit, _width) = (unit, width);
-            // Narrow pans hang lower: that leaves room for things as large as the pan.
+            // Narrow pans hang lower, which leaves room for things as wide as the pan.
             var (rope, half) = (Rope * unit + 0.45f * (PanWidth * unit - width), width * 0.415f);
             _ropes.Width = 7 * unit;
             _ropes.Set(new(-half, -rope - 8 * unit), default, new(half, -rope - 8 * unit));
@@ -115,7 +115,7 @@ public sealed class ScaleHelper : Component
         (scale._beam[0].Color, scale._beam[1].Color) = ("#C9AE82", Look.Cream);
         scale._knob = container.Put("Knob", 0, 0, 10, 10);
         scale._knob.AddBox(Coral).Hits = false;
-        // In front of the beam, which would hide what has to be told apart.
+        // In front of the beam, which would otherwise cover the things.
         scale._left = Pan.New(container, "Left");
         scale._right = Pan.New(container, "Right");
         return scale;
@@ -149,7 +149,7 @@ public sealed class ScaleHelper : Component
         Tilt = _tilt;
     }
 
-    /// <summary>1: all the way to the left.</summary>
+    /// <summary>Tilt of the beam. 1: the left pan is at its lowest.</summary>
     private float Tilt
     {
         get => _tilt;
@@ -164,7 +164,7 @@ public sealed class ScaleHelper : Component
         }
     }
 
-    /// <summary>Out of sight, with these things on the pans.</summary>
+    /// <summary>Puts the things on the pans. The scale stays out of sight until `MoveToPosition`.</summary>
     public void SetSymbols(ScaleQuestions.Scale scale, GameItems items)
     {
         ResetScale();
@@ -183,7 +183,7 @@ public sealed class ScaleHelper : Component
         _left.Node.Angle = _right.Node.Angle = Tilt = 0;
     }
 
-    /// <summary>Comes down from above the screen and tips.</summary>
+    /// <summary>Lets the scale come down from above the screen and tip.</summary>
     public void MoveToPosition(bool right, float distance, float delay, Action callback)
     {
         _visualContainer
@@ -198,11 +198,11 @@ public sealed class ScaleHelper : Component
             });
     }
 
-    /// <summary>Falls off the screen.</summary>
+    /// <summary>Lets the scale fall off the screen.</summary>
     public void DropScale(float distance, float delay, float seconds = MoveTime) =>
         _visualContainer.PlaceTo(new(0, -distance), seconds).Ease(Ease.InBack).Delay(delay).OnEnd(ResetScale);
 
-    /// <summary>The pans with that thing on them light up.</summary>
+    /// <summary>Lights up the pans that hold the item.</summary>
     public void Light(ScaleQuestions.Scale scale, int item)
     {
         _left.Lit = scale.Left.Any(thing => thing.Item == item);

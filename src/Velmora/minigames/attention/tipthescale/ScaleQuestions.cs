@@ -1,17 +1,17 @@
 namespace Velmora;
 
-/// <summary>Weighs things against each other so that some of the scales together prove which one is the heaviest.</summary>
-/// <param name="scales">Of the second half of the round; the first half has two less.</param>
-/// <param name="objects">Of the second half; the first half has one less.</param>
-/// <param name="items">How many there are to choose the objects from.</param>
+/// <summary>Places things on scales so that all scales together show which thing is the heaviest.</summary>
+/// <param name="scales">Number of scales in the second half of the round. The first half has two fewer.</param>
+/// <param name="objects">Number of things in the second half. The first half has one fewer.</param>
+/// <param name="items">Number of items from which the things are drawn.</param>
 public sealed class ScaleQuestions(int scales, int objects, int questions, int items, ISeededRandom random)
 {
-    /// <summary>Places in the row of answers.</summary>
+    /// <summary>Number of places in the row of answers.</summary>
     public const int Places = 4;
 
     private const int None = -1;
 
-    // Weights from left to right: two places on each pan. Whoever uses one may turn it round, and it stays so.
+    // Weights from left to right, two places for each pan. `Next` may reverse an array, which then stays reversed for later questions.
     private readonly List<int[]> required22 =
     [
         [1, None, None, 3],
@@ -55,17 +55,17 @@ public sealed class ScaleQuestions(int scales, int objects, int questions, int i
     private List<int> _answerPlaces = [.. Enumerable.Range(0, Places)];
     private int _asked;
 
-    /// <param name="Item">Its number among the items.</param>
+    /// <param name="Item">Index of the item that is shown.</param>
     public readonly record struct Thing(int Weight, int Item);
 
-    /// <summary>What lies on the pans; no scale balances.</summary>
+    /// <summary>The things on both pans. One side is always heavier.</summary>
     public sealed record Scale(IReadOnlyList<Thing> Left, IReadOnlyList<Thing> Right)
     {
         public bool RightIsHeavier => Right.Sum(thing => thing.Weight) > Left.Sum(thing => thing.Weight);
     }
 
-    /// <param name="Answers">The things to choose from, in their row.</param>
-    /// <param name="Heaviest">Number of the right answer.</param>
+    /// <param name="Answers">The things to choose from, in the order of the answers.</param>
+    /// <param name="Heaviest">Index of the right answer.</param>
     public sealed record Question(IReadOnlyList<Thing> Answers, int Heaviest, IReadOnlyList<Scale> Scales);
 
     public Question Next()

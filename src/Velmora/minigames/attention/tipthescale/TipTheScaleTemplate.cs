@@ -15,13 +15,13 @@ public sealed class TipTheScaleTemplate : MinigameAssetLocation
     {
         var board = GameBoard.New(key);
         var game = board.Add<MG_tip_the_scale>();
-        // They come from under the roof, and the score and the bulbs stay in sight.
+        // The mask hides the scales above the roof, so that they don't cover the score and the bulbs.
         var stall = board.Put("Stall", 0, Roof + Below, Look.Width, Look.Height - Roof - Below);
         stall.Add<Mask>();
         game.roof = board.Put("Roof", 25, Roof, Look.Content, 0);
         Awning.Over(game.roof, AwningSize.Wide, Look.Coral);
         var scales = stall.Put("Scales", 25, Top - Roof - Below, Look.Content, AnswersTop - Top - 10);
-        // A preview leaves the answers out, also while they pop in.
+        // The preview ends above the answers, also while they grow.
         board.EndPreview(AnswersTop - 44);
         game._scalesGridSizer = MG_GridSizer.On(scales, ratio: 0, spacing: 0.03f);
         game._scalesGridSizer.Grid.CentreLastRow = true;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A hole below the field where the goal or an enemy waits.</summary>
+/// <summary>A hole below the field for the goal or an enemy.</summary>
 public sealed class Burrow : Component
 {
     private const float Width = 150,
@@ -8,7 +8,7 @@ public sealed class Burrow : Component
         Lane = 44,
         Rim = 64;
 
-    /// <summary>Where those in it stand, seen from its middle.</summary>
+    /// <summary>Height of the floor, from the middle of the burrow.</summary>
     public const float Floor = -22;
 
     private Node _light = null!,
@@ -54,8 +54,8 @@ public sealed class Burrow : Component
 
     public void Close() => _light.On = _lane.On = false;
 
-    /// <summary>The lane has come here.</summary>
-    /// <param name="lit">Here is the goal.</param>
+    /// <summary>Shows that the lane ends here.</summary>
+    /// <param name="lit">True for the burrow with the goal.</param>
     public void Open(Rgba lane, bool lit)
     {
         (_light.On, _lane.On) = (lit, true);

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// A field of square tiles with two quarter circles each, so that whoever enters one leaves it round a corner. Tiles count from the
-/// lower left, row by row. The hero comes in from above; below every second column somebody waits.
+/// A maze of square tiles with two quarter circles each, so that a path turns at every tile. Tiles are counted row by row from
+/// the lower left. The hero enters from above. The goal and the enemies wait below every second column.
 /// </summary>
 public sealed class CurveMaze
 {
@@ -14,15 +14,15 @@ public sealed class CurveMaze
         Right,
     }
 
-    /// <summary>One tile of a path, and which of its two arcs is used.</summary>
+    /// <summary>A tile of a path, and which of its two arcs the path uses.</summary>
     public readonly record struct Step(int Tile, bool IsTopArc);
 
-    /// <param name="Dot">Who is reached below the field, counted from the left; none for a path that ends anywhere else.</param>
+    /// <param name="Dot">Number of the burrow at the end of the path, from the left; null if the path ends elsewhere.</param>
     public sealed record Path(IReadOnlyList<Step> Steps, int? Dot);
 
     private readonly bool[] _flipped;
 
-    /// <param name="columns">Odd, and so are the rows: otherwise no path reaches the goal.</param>
+    /// <param name="columns">Number of columns. Columns and rows must be odd, or no path reaches the goal.</param>
     public CurveMaze(int columns, int rows, int question, ISeededRandom random)
     {
         (Columns, Rows) = (columns, rows);
@@ -33,7 +33,7 @@ public sealed class CurveMaze
         for (var tile = 0; tile < _flipped.Length; tile++)
         {
             var isEven = random.Next() % 2 == 0;
-            // The first path leaves the field at once, whatever was drawn.
+            // Sets the tiles around the start and the goal so that the first path leaves the field at once.
             _flipped[tile] = tile != goal - 1 && (isEven && tile != Start || tile == Start - 1 || tile == goal);
         }
     }
@@ -41,65 +41,65 @@ public sealed class CurveMaze
     public int Columns { get; }
     public int Rows { get; }
 
-    /// <summary>The tile below the hero.</summary>
+    /// <summary>Tile where the hero enters.</summary>
     public int Start { get; }
 
-    /// <summary>Where the goal is among those who wait.</summary>
+    /// <summary>Number of the burrow with the goal, from the left.</summary>
     public int GoalDot { get; }
 
     public int Dots => Columns / 2 + 1;
 
     public bool IsFlipped(int tile) => _flipped[tile];
 
-    /// <summary>Gives a tile a quarter turn.</summary>
+    /// <summary>Turns a tile by a quarter.</summary>
     public void Flip(int tile) => _flipped[tile] = !_flipped[tile];
 
-    /// <summary>The way from the hero. It always ends: no tile is crossed twice by the same arc.</summary>
+    /// <summary>Follows the path from the hero. It always ends, because it cannot use the same arc of a tile twice.</summary>
     public Path Trace()
     {
         var steps = new List<Step>();
-        var (tile, way) = (Start, Way.Down);
+        var (tile, direction) = (Start, Way.Down);
         while (true)
         {
-            (way, var isTopArc) = Next(way, _flipped[tile]);
+            (direction, var isTopArc) = Next(direction, _flipped[tile]);
             steps.Add(new(tile, isTopArc));
-            if (tile < Columns && way == Way.Down)
+            if (tile < Columns && direction == Way.Down)
                 return new(steps, tile % 2 == 0 ? tile / 2 : null);
-            if (Neighbour(tile, way) is not { } next)
+            if (Neighbour(tile, direction) is not { } next)
                 return new(steps, null);
             tile = next;
         }
     }
 
-    /// <summary>Sets of tiles to turn, so that the way ends at the goal; the smallest first.</summary>
+    /// <summary>Finds sets of tiles whose turning leads the path to the goal. The smallest set comes first.</summary>
     public IEnumerable<List<int>> TurnsToGoal()
     {
-        const int mostTries = 20000;
-        // What a way has once crossed it cannot turn any more.
-        var ways = new PriorityQueue<(int Tile, Way Way, Dictionary<int, bool> Flipped, List<int> Turned), int>();
-        ways.Enqueue((Start, Way.Down, [], []), 0);
-        for (var tries = 0; tries < mostTries && ways.TryDequeue(out var way, out _); tries++)
+        const int maxTries = 20000;
+        // A path must not turn a tile that it has already crossed.
+        var paths = new PriorityQueue<(int Tile, Way Way, Dictionary<int, bool> Flipped, List<int> Turned), int>();
+        paths.Enqueue((Start, Way.Down, [], []), 0);
+        for (var tries = 0; tries < maxTries && paths.TryDequeue(out var path, out _); tries++)
         {
-            foreach (var flipped in way.Flipped.TryGetValue(way.Tile, out var known) ? [known] : new[] { false, true })
+            foreach (var flipped in path.Flipped.TryGetValue(path.Tile, out var known) ? [known] : new[] { false, true })
             {
-                var stays = way.Flipped.ContainsKey(way.Tile) || flipped == _flipped[way.Tile];
-                var turned = stays ? way.Turned : [.. way.Turned, way.Tile];
-                var next = Next(way.Way, flipped).Way;
-                if (way.Tile < Columns && next == Way.Down)
+                var stays = path.Flipped.ContainsKey(path.Tile) || flipped == _flipped[path.Tile];
+                var turned = stays ? path.Turned : [.. path.Turned, path.Tile];
+                var next = Next(path.Way, flipped).Way;
+                if (path.Tile < Columns && next == Way.Down)
                 {
-                    if (way.Tile == 2 * GoalDot)
+                    if (path.Tile == 2 * GoalDot)
                         yield return turned;
                 }
-                else if (Neighbour(way.Tile, next) is { } tile)
+                else if (Neighbour(path.Tile, next) is { } tile)
                 {
-                    ways.Enqueue((tile, next, new(way.Flipped) { [way.Tile] = flipped }, turned), turned.Count);
+                    paths.Enqueue((tile, next, new(path.Flipped) { [path.Tile] = flipped }, turned), turned.Count);
                 }
             }
         }
     }
 
-    public static (Way Way, bool IsTopArc) Next(Way way, bool flipped) =>
-        (way, flipped) switch
+    public static (Way Way, bool IsTopArc) Next(Way direction, bool flipped) =>
+        (direction, flipped) switch
         {
             (Way.Down, false) => (Way.Left, true),
             (Way.Left, false) => (Way.Down, false),
@@ -111,9 +111,9 @@ public sealed class CurveMaze
             _ => (Way.Down, false),
         };
 
-    /// <summary>None beyond the edges.</summary>
-    public int? Neighbour(int tile, Way way) =>
-        way switch
+    /// <summary>The next tile in this direction; null at the edge.</summary>
+    public int? Neighbour(int tile, Way direction) =>
+        direction switch
         {
             Way.Down when tile >= Columns => tile - Columns,
             Way.Up when tile + Columns < _flipped.Length => tile + Columns,

@@ -45,7 +45,7 @@ public sealed class CurveMazeTemplate : MinigameAssetLocation
             Icon(game.cast, "Goal", 176),
             .. Enumerable.Range(1, MaxDots - 1).Select(i => Icon(game.cast, $"Enemy {i}", 144)),
         ];
-        // Who runs to the hero must not vanish behind the goal.
+        // Draw the goal first, so that an enemy on its way to the hero does not pass behind it.
         game.themeIconTFs[1].Index = 0;
         board.EndPreview(1366, from: 384);
         game._scoreBubbleTarget = game.cast.Put("Points", Side / 2, 372 - Top, 0, 0);

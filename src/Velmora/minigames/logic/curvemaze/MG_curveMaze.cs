@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Turn the tiles until the lane leads the mouse to its cheese, and not to a cat.</summary>
+/// <summary>Turn the tiles until the lane leads the mouse to the cheese and not to a cat.</summary>
 public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConfig>, IPreviewed
 {
     private const float StepTime = 0.05f,
@@ -13,7 +13,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
 
     public interface IModData : IBackgroundModData, IGameOptions
     {
-        /// <summary>The hero, the goal and the enemies.</summary>
+        /// <summary>Pictures of the hero, the goal and the enemies.</summary>
         ConfigurableMinigameAssetInfo[] themeIcons { get; set; }
         Rgba tileColor { get; set; }
     }
@@ -43,18 +43,18 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
 
     internal ParticlesBurst particlesBurst = null!;
 
-    /// <summary>The field, and over it those who run there. Both have the same middle.</summary>
+    /// <summary>The field, and the layer above it for the hero, the goal and the enemies. Both have the same middle.</summary>
     internal Node tilesGrid = null!,
         cast = null!;
 
-    /// <summary>The burrows and the way in stand on the one, all of it on the other.</summary>
+    /// <summary>Layer of the burrows and the entrance, and the plate below everything.</summary>
     internal Node lower = null!,
         plate = null!;
 
-    /// <summary>The hero, the goal, then the enemies.</summary>
+    /// <summary>Nodes of the hero, the goal and the enemies, in this order.</summary>
     internal Node[] themeIconTFs = [];
 
-    /// <summary>The burrows below the field, and what of the lane lies outside it.</summary>
+    /// <summary>The burrows, and the part of the lane above the field.</summary>
     internal Burrow[] burrows = [];
     internal Node wayIn = null!;
 
@@ -77,7 +77,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
     private Node Goal => themeIconTFs[1];
     private float Side => tilesGrid.Box.Size.X / Math.Max(_gameConfig.columns, Rows);
 
-    /// <summary>A low field is seen larger in the preview.</summary>
+    /// <summary>A preview has few rows, so that the tiles are larger.</summary>
     private int Rows => IsPreview ? 3 : _gameConfig.rows;
 
     public bool IsPreview { private get; set; }
@@ -103,7 +103,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         }
     }
 
-    /// <summary>The hero above and the burrows below keep close to a field of any height; its middle stays.</summary>
+    /// <summary>Keeps the hero and the burrows close to the field for any number of rows. The middle of the field stays.</summary>
     private void FitField()
     {
         var less = tilesGrid.Box.Height - Rows * Side;
@@ -116,7 +116,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
             burrow.Node.Position += new Vector2(0, less / 2);
     }
 
-    /// <summary>That of the ground, unless it would be lost on the tiles.</summary>
+    /// <summary>Colour of the lane: the one of the background, or another if that is hard to see on the tiles.</summary>
     internal static Rgba LaneColor(CurveMazeConfig config)
     {
         var color = config.gradient.Colours switch
@@ -188,7 +188,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         ClickOnTile(null);
     }
 
-    /// <summary>As it stands before anything happens.</summary>
+    /// <summary>Resets the position and the mood of a figure.</summary>
     private void Rest(Node icon)
     {
         Tweens.KillAll(icon);
@@ -198,7 +198,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         SetMood(icon, excited: false);
     }
 
-    /// <summary>The hero is happy, enemies are awake.</summary>
+    /// <summary>Makes the hero happy or an enemy awake.</summary>
     private void SetMood(Node icon, bool excited)
     {
         if (icon == Hero && icon.FindChild<Cheerful>(true) is { } hero)
@@ -215,7 +215,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         ClickOnTile(tile);
     }
 
-    /// <summary>Turns the tile, if there is one, and draws the path anew.</summary>
+    /// <summary>Turns the tile, if one is given, and draws the path again.</summary>
     private void ClickOnTile(int? turned)
     {
         if (turned is { } number)
@@ -258,14 +258,14 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
             isDrawingPath = false;
             yield break;
         }
-        // Out through the lower edge, not straight across the tile.
+        // The path leaves through the lower edge of the tile.
         pathPositions.Add(PlaceOf(path.Steps[^1].Tile) - new Vector2(0, Side / 2));
         burrows[dot].Open(_gameConfig.pathColor, lit: dot == Maze.GoalDot);
         success = dot == Maze.GoalDot;
         using var run = success ? RunToGoal() : RunToHero(_waiting[dot]);
         while (questionRunning && run.MoveNext())
             yield return run.Current;
-        // Taps stay unheard until the next board.
+        // Ignore taps until the next question.
         if (questionRunning)
             MG_waitForAnswer = false;
     }
@@ -301,21 +301,21 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         MG_wrongAnswerShake(Hero, 20);
     }
 
-    /// <summary>Halfway from an end of the path to who stands there.</summary>
+    /// <summary>Point halfway between an end of the path and the figure there.</summary>
     private static Vector2 Between(List<Vector2> path, bool last, Node icon) =>
         path.Count == 0 ? icon.Position : (path[last ? ^1 : 0] + icon.Position) / 2;
 
     protected override bool MG_processAnswer()
     {
         questionRunning = false;
-        // Time ran out before anybody was reached.
+        // After a timeout without a result, show the solution.
         if (Maze.Trace().Dot == null)
-            ShowWay();
+            ShowSolution();
         return success;
     }
 
-    /// <summary>The tiles turn by themselves, and the lane leads to the goal.</summary>
-    private void ShowWay()
+    /// <summary>Turns the tiles so that the lane leads to the goal.</summary>
+    private void ShowSolution()
     {
         if (Maze.TurnsToGoal().FirstOrDefault() is not { } turned)
             return;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Who runs to what and from whom, all different, and the colours.</summary>
+/// <summary>Options for the hero, the goal and the enemies, which must differ, and for the colours.</summary>
 public sealed class ModPanelBuilder_CheeseMaze : ModPanelBuilder<MG_curveMaze.CurveMazeConfig, MG_curveMaze.IModData>
 {
     private readonly List<ModAssetList_Exclusive> _exclusiveAssetLists = [];
@@ -29,7 +29,7 @@ public sealed class ModPanelBuilder_CheeseMaze : ModPanelBuilder<MG_curveMaze.Cu
             Exclude();
         });
         icons.SetSelectionType(InfiniteListItemSelectionType.Single);
-        // The first selection is what the game has already: no change.
+        // The first selection only shows the current picture and is no change.
         icons.Init(
             MazeIcons.Keys,
             null,

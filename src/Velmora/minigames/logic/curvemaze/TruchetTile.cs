@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A tile with two bends of a lane. Only the bends turn.</summary>
+/// <summary>A tile with two bends of a lane. Only the bends turn, not the tile.</summary>
 public sealed class TruchetTile : TouchTile
 {
     private const float Gap = 0.012f,
@@ -19,7 +19,7 @@ public sealed class TruchetTile : TouchTile
     private Bend topArc,
         bottomArc;
 
-    /// <summary>Number of the last path that crossed it.</summary>
+    /// <summary>Number of the last path that crossed the tile.</summary>
     public int pass { get; set; } = -1;
 
     public static TruchetTile New(Node parent, string name, float side, Rgba color)
@@ -34,10 +34,10 @@ public sealed class TruchetTile : TouchTile
         return tile;
     }
 
-    /// <summary>A quarter circle around a corner of the tile.</summary>
+    /// <summary>Adds a quarter circle around a corner of the tile.</summary>
     private Bend AddBend(float side, float x, float y)
     {
-        // A hair longer than a quarter, so that no gap shows between two tiles.
+        // Slightly longer than a quarter, so that there is no gap between two tiles.
         return new(Ring("Rim", 0), Ring("Lane", 0.002f));
 
         Sector Ring(string name, float longer)
@@ -72,7 +72,7 @@ public sealed class TruchetTile : TouchTile
         }
     }
 
-    /// <summary>A flipped tile has turned by a quarter, clockwise.</summary>
+    /// <summary>Turns the bends to their flipped position, a quarter clockwise, or back.</summary>
     public void flip(bool to90degree, bool animated)
     {
         var angle = to90degree ? -90 : 0;

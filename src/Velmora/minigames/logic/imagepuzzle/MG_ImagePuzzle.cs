@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A picture whose parts have slid apart.</summary>
+/// <summary>A sliding puzzle with the parts of a picture.</summary>
 public sealed class MG_ImagePuzzle : MG_SlidingPuzzle<MG_ImagePuzzle.ImageSliderConfig>
 {
     public interface IModData : IPictureModData, IGameOptions;
@@ -21,7 +21,7 @@ public sealed class MG_ImagePuzzle : MG_SlidingPuzzle<MG_ImagePuzzle.ImageSlider
     internal RoundPicture picture = null!;
     internal Box _gameBoardGraphic = null!;
 
-    /// <summary>The whole picture, to look at.</summary>
+    /// <summary>The whole picture as a reference.</summary>
     internal TexturePicture refTXT = null!;
 
     private SlidingPuzzleTileWG? _lastPiece;
@@ -53,7 +53,7 @@ public sealed class MG_ImagePuzzle : MG_SlidingPuzzle<MG_ImagePuzzle.ImageSlider
 
     protected override void ShowSolved()
     {
-        // The piece that made room for the others comes back.
+        // Adds the missing piece again.
         _lastPiece = AddTile(Board.Tiles);
         SetTile(_lastPiece);
         _lastPiece.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);

@@ -2,12 +2,10 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>
-/// How a square picture falls into pieces that interlock. They are counted row by row upwards, from the lower left corner.
-/// </summary>
+/// <summary>Cuts a square picture into interlocking pieces. They are counted row by row upwards from the lower left.</summary>
 public sealed class JigsawCut
 {
-    // Two for each piece: the seam to its right and the one above it, 1 or -1.
+    // Two seams for each piece, at its right and its upper side. 1 or -1 is the side of the knob.
     private readonly int[] _seams;
 
     public JigsawCut(int columns, ISeededRandom random)
@@ -18,7 +16,7 @@ public sealed class JigsawCut
             _seams[i] = random.Next(100) <= 50 ? -1 : 1;
     }
 
-    /// <summary>Always the same cut, for drawings.</summary>
+    /// <summary>A cut that is always the same, for icons and pictures of the puzzle.</summary>
     public static JigsawCut Sample(int columns)
     {
         var random = new VelmoraRandom();
@@ -43,8 +41,8 @@ public sealed class JigsawCut
         }
     }
 
-    /// <summary>The outlines of all pieces, for drawings.</summary>
-    /// <param name="side">Of the whole.</param>
+    /// <summary>The outlines of all pieces, for icons and pictures of the puzzle.</summary>
+    /// <param name="side">Side of the whole picture.</param>
     public SKPath Lines(float side)
     {
         using var lines = new SKPathBuilder();
@@ -57,7 +55,7 @@ public sealed class JigsawCut
         return lines.Detach();
     }
 
-    /// <param name="side">Of one cell.</param>
+    /// <param name="side">Side of one cell.</param>
     public Task<CutPicture[]> Cut(SKImage picture, float side)
     {
         var cuts = Enumerable

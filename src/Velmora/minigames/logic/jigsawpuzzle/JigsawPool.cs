@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Where the pieces lie before they are placed.</summary>
+/// <summary>Positions of the pieces before they are placed on the board.</summary>
 public static class JigsawPool
 {
-    /// <summary>Room around a piece, in shares of its side.</summary>
+    /// <summary>Distance between pieces, as a multiple of their side.</summary>
     private const float Room = 1.1f;
 
-    /// <summary>Places in rows from below, each a little off, counted from the middle of the pool.</summary>
+    /// <summary>Positions in rows from the bottom up, each slightly shifted, from the middle of the pool.</summary>
     public static List<Vector2> Spread(int pieces, float side, Vector2 pool, ISeededRandom random)
     {
         List<Vector2> places = [];
@@ -31,8 +31,8 @@ public static class JigsawPool
 
         float Off(float length)
         {
-            var most = (length - Room * side) / 2;
-            return most > 0 ? random.Range(-most, most) : 0;
+            var max = (length - Room * side) / 2;
+            return max > 0 ? random.Range(-max, max) : 0;
         }
     }
 }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A cell of a jigsaw's board.</summary>
+/// <summary>A cell on the board of a jigsaw puzzle.</summary>
 public sealed class JigsawPuzzleCellWG : Component, IPointerClick, IPressable
 {
     private static readonly BoxStyle Offered = new()
@@ -14,10 +14,10 @@ public sealed class JigsawPuzzleCellWG : Component, IPointerClick, IPressable
     private Box _box = null!;
     private BoxStyle _blank = null!;
 
-    /// <summary>What lies in it.</summary>
+    /// <summary>Piece in the cell; null if it is empty.</summary>
     public JigsawPuzzlePieceWG? droppedTile { get; set; }
 
-    /// <summary>It would get the piece that is held.</summary>
+    /// <summary>True while the held piece would drop into this cell.</summary>
     public bool IsOffered
     {
         set => _box.Style = value ? Offered : _blank;
@@ -25,8 +25,10 @@ public sealed class JigsawPuzzleCellWG : Component, IPointerClick, IPressable
 
     public event Action? Tapped;
 
-    /// <param name="board">The cell is a little lighter; on a dark board as much white as on a pale one would be grey.</param>
-    /// <param name="inset">Free around what is seen.</param>
+    /// <param name="board">
+    /// Colour of the board. The cell is slightly lighter; on a dark board it gets less white, or it would look grey.
+    /// </param>
+    /// <param name="inset">Distance from the edge of the cell to its visible part.</param>
     public static JigsawPuzzleCellWG New(Node canvas, string name, float side, Rgba board, float inset = 10)
     {
         var node = new Node(name, canvas);

@@ -8,7 +8,7 @@ public sealed class JigsawPuzzleIconConfig : MinigameAssetConfig
     public Rgba boardColor = Rgba.White;
 }
 
-/// <summary>The icon of a jigsaw puzzle: its picture on the colour of its board, cut so that everybody sees what it is.</summary>
+/// <summary>Icon of a jigsaw puzzle: its picture with the seams of the pieces, on the colour of its board.</summary>
 public sealed class JigsawPuzzleIconAsset : ConfigurableMinigameAsset<JigsawPuzzleIconConfig>
 {
     private const float Side = 750,
@@ -34,7 +34,7 @@ public sealed class JigsawPuzzleIconAsset : ConfigurableMinigameAsset<JigsawPuzz
         var node = PictureAsset.Square(out JigsawPuzzleIconAsset asset);
         asset._bgSprite = node.Fill("Board").AddBox(new BoxStyle { Fill = Rgba.White });
         asset._bgSprite.Hits = false;
-        // Icons are shown with round corners; what lies inside follows them.
+        // Icons have round corners, so the inner frame has them too.
         node.Box.Size = new(Side);
         const float corner = Side * 0.23f;
         var frame = node.Fill("Frame", Board);
@@ -47,7 +47,7 @@ public sealed class JigsawPuzzleIconAsset : ConfigurableMinigameAsset<JigsawPuzz
         return node;
     }
 
-    /// <summary>Kept as a picture: levels of others may wear the icon hundreds of times.</summary>
+    /// <summary>Painted once and cached, because a level may show the icon hundreds of times.</summary>
     private sealed class Seams : PaintedGraphic
     {
         protected override object Look => typeof(Seams);

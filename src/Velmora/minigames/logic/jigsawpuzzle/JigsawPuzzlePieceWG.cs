@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A piece of a jigsaw: it lies in the pool, on a wrong cell, or for good on its own.</summary>
+/// <summary>A piece of a jigsaw puzzle. It is in the pool, on a wrong cell, or fixed on the right one.</summary>
 public sealed class JigsawPuzzlePieceWG : Component
 {
     private const float QuarterTurn = -90,
         TurnTime = 0.15f;
 
-    /// <summary>In the pool pieces are smaller, so that they lie beside each other with their knobs.</summary>
+    /// <summary>Scale of a piece in the pool, where the knobs of neighbours must not overlap.</summary>
     private const float PoolScale = 0.6f;
 
     private PicturePiece _picture = null!;
@@ -17,18 +17,18 @@ public sealed class JigsawPuzzlePieceWG : Component
     private int _turns;
     private Node? _incorrectFlag;
 
-    /// <summary>What is seen of it; it turns, rocks and shakes while the piece itself is carried about.</summary>
+    /// <summary>Visible part of the piece. It turns and shakes while the piece itself moves.</summary>
     public Node Face { get; private set; } = null!;
 
     public Draggable Drag { get; private set; } = null!;
 
-    /// <summary>Its own cell.</summary>
+    /// <summary>Cell where the piece belongs.</summary>
     public JigsawPuzzleCellWG correctCell { get; set; } = null!;
 
-    /// <summary>The one that it lies in.</summary>
+    /// <summary>Cell with the piece; null if it is not on the board.</summary>
     public JigsawPuzzleCellWG? droppedCell { get; private set; }
 
-    /// <summary>Its place in the pool follows from it.</summary>
+    /// <summary>Random number that decides the order in the pool.</summary>
     public float randomIndex { get; set; }
 
     public PieceState State
@@ -58,7 +58,7 @@ public sealed class JigsawPuzzlePieceWG : Component
         return piece;
     }
 
-    /// <summary>Links both.</summary>
+    /// <summary>Puts the piece into the cell and updates both. Null takes it off the board.</summary>
     public void PutInto(JigsawPuzzleCellWG? cell)
     {
         if (droppedCell != null)
@@ -68,7 +68,7 @@ public sealed class JigsawPuzzlePieceWG : Component
             cell.droppedTile = this;
     }
 
-    /// <summary>Clockwise.</summary>
+    /// <summary>Turns the piece clockwise.</summary>
     public void Turn(int quarters, bool atOnce = false)
     {
         _turns += quarters;
@@ -79,8 +79,8 @@ public sealed class JigsawPuzzlePieceWG : Component
     }
 
     /// <summary>
-    /// It grows in the hand and on the board. In the pool its middle is that of all that is seen, knobs too, and as small as it
-    /// is there, a finger may also touch its bays.
+    /// Scales the piece down in the pool, and up for the board. In the pool it is centred on its visible part including the
+    /// knobs, and can also be touched between them, because it is small.
     /// </summary>
     public void Resize(bool inPool, float seconds = 0.12f)
     {
@@ -92,7 +92,7 @@ public sealed class JigsawPuzzlePieceWG : Component
 
     public void Rock(bool on) => Face.Rock(on, 2, _turns * QuarterTurn);
 
-    /// <summary>It lies where it doesn't belong, or nowhere.</summary>
+    /// <summary>Marks a piece that is on a wrong cell or not on the board at the end.</summary>
     public void MarkMisplaced()
     {
         _incorrectFlag ??= Node.Fill("Misplaced");

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A picture in pieces: carry each to its place, or choose one and tap the place.</summary>
+/// <summary>Put the pieces of a picture together: drag each to its cell, or select it and tap the cell.</summary>
 public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawPuzzleConfig>, IPreviewed
 {
     private const int LongestRound = 600,
@@ -12,20 +12,20 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         SpreadTime = 0.3f,
         TapFlight = 0.3f;
 
-    /// <summary>Of the finished picture.</summary>
+    /// <summary>Largest scale of the finished picture, and its distance from the edges of the screen.</summary>
     private const float MaxGrown = 1.5f,
         Margin = 12;
 
-    /// <summary>Half of the pieces need less room beside the picture.</summary>
+    /// <summary>Size of the pool in a preview, which has only half of the pieces.</summary>
     private static readonly Vector2 PreviewPool = new(430, 592);
 
-    /// <summary>No knob looks out of the pool.</summary>
+    /// <summary>Distance that keeps the knobs inside the pool.</summary>
     private const float PoolEdge = 8;
 
-    /// <summary>Points must not hide the places that are still free for long.</summary>
+    /// <summary>Seconds for which points are shown. Longer ones would hide free cells.</summary>
     private const float PointsTime = 1;
 
-    /// <summary>Let go so far below the board, a piece still counts as above it.</summary>
+    /// <summary>Distance below the board at which a released piece still counts as above it.</summary>
     private const float Edge = 50;
 
     public interface IModData : IPictureModData, IGameOptions
@@ -40,22 +40,22 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         public Gradient gradient { get; set; } = new("#5648AF", "#7C67FC");
         public Rgba boardColor { get; set; } = Rgba.White;
 
-        /// <summary>One of them by chance, when no picture is chosen.</summary>
+        /// <summary>Pictures to draw from if no single picture is chosen.</summary>
         public IModImage[]? imageList;
 
-        /// <summary>Pieces lie turned in the pool, and turn with a tap.</summary>
+        /// <summary>True: pieces are turned in the pool, and a tap turns them.</summary>
         public bool rotatePieces { get; set; }
 
-        /// <summary>Pieces in a row and in a column.</summary>
+        /// <summary>Number of pieces in each row and column.</summary>
         public int puzzleDimensions { get; set; } = 3;
 
-        /// <summary>Its name in older games.</summary>
+        /// <summary>Old name of `puzzleDimensions` in stored games.</summary>
         public int x
         {
             set => puzzleDimensions = value;
         }
 
-        // Players write whole games of it.
+        // Makers can store any values in a level.
         public override void Clamp()
         {
             timer = Math.Clamp(timer, 1, LongestRound);
@@ -76,16 +76,16 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
     internal Box _gameBoardGraphic = null!;
     internal RaisedButton guideBT = null!;
 
-    /// <summary>Frame, board and pieces: they grow together at the end.</summary>
+    /// <summary>Parent of the frame, the board and the pieces, which grow together at the end.</summary>
     internal Node _canvasTF = null!;
 
-    /// <summary>The cells lie on it; the pieces in a layer of the same size.</summary>
+    /// <summary>Parent of the cells, and a layer of the same size for the pieces.</summary>
     internal Node canvasWG = null!,
         piecesParent = null!,
         poolWG = null!,
         shimmerTF = null!;
 
-    /// <summary>The whole picture over the board.</summary>
+    /// <summary>The whole picture, shown above the board.</summary>
     internal TexturePicture canvasGuideTXT = null!;
 
     private readonly List<JigsawPuzzleCellWG> _canvasCellButtons = [];
@@ -93,7 +93,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
     private JigsawPuzzlePieceWG? _movingTile,
         _lastPiece;
 
-    // What the finger found: the piece was chosen already, and the cell that it lay in.
+    // State before the piece was lifted: whether it was selected, and its cell.
     private bool _wasSelected;
     private JigsawPuzzleCellWG? _liftedFrom;
 
@@ -103,7 +103,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
 
     internal List<JigsawPuzzlePieceWG> PuzzleTiles { get; } = [];
 
-    /// <summary>The selected piece.</summary>
+    /// <summary>The selected piece; null if none is.</summary>
     internal JigsawPuzzlePieceWG? movingTile
     {
         get => _movingTile;
@@ -160,7 +160,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         foreach (var piece in PuzzleTiles)
             piece.Drag.Places.AddRange(_canvasCellButtons.Select(cell => cell.Node));
 
-        // The preview shows a picture that is half done.
+        // A preview shows a half-finished puzzle.
         if (!IsPreview)
             yield return Wait.Seconds(WholeShown);
         var loose = PuzzleTiles.Where((_, i) => !IsPreview || i % 2 == 1).ToList();
@@ -181,7 +181,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         var places = JigsawPool.Spread(loose.Count, side, poolWG.Box.Size - new Vector2(2 * PoolEdge), MG_Random);
         foreach (var (i, piece) in loose.OrderBy(piece => piece.randomIndex).Index())
             piece.Node.PlaceTo(middle + places[i], SpreadTime).Ease(Ease.InOutSine);
-        // Nothing moves any more when the first piece is taken.
+        // Wait until all pieces lie still.
         yield return Wait.Seconds(SpreadTime);
     }
 
@@ -199,7 +199,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         _canvasCellButtons.Add(cell);
         cell.Tapped += () => TapCell(cell);
 
-        // A second finger takes no other piece meanwhile.
+        // Only one piece can be held at a time.
         piece.Drag.MayHold = () =>
             MG_playing && !piece.isCorrect && !canvasGuideTXT.Node.On && !PuzzleTiles.Exists(other => other != piece && other.Drag.IsHeld);
         piece.Drag.IsFree = place => CellOf(place).droppedTile == null && IsOverBoard(piece);
@@ -225,7 +225,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
 
     private bool IsOverBoard(JigsawPuzzlePieceWG piece) => canvasWG.ToLocal(piece.Node.WorldPosition).Y >= canvasWG.Box.Area.Y - Edge;
 
-    // ---- the hand
+    // ---- moving pieces
 
     private void Lift(JigsawPuzzlePieceWG piece)
     {
@@ -241,7 +241,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
     {
         if (!_gameConfig.rotatePieces)
         {
-            // It stays chosen where it lies, also on a wrong cell: the next tap says where it belongs.
+            // The piece stays selected and returns to its cell. The next tap selects its new cell.
             piece.PutInto(_liftedFrom);
             return;
         }
@@ -259,7 +259,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         piece.Drag.PutOn(cell.Node, TapFlight);
     }
 
-    /// <summary>It counts from the moment it is let go.</summary>
+    /// <summary>Puts the piece into the cell. The result counts at once, although the piece is still moving.</summary>
     private bool Drop(JigsawPuzzlePieceWG piece, JigsawPuzzleCellWG cell)
     {
         piece.PutInto(cell);
@@ -282,10 +282,10 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
             return;
         }
         piece.State = PieceState.Placed;
-        // Whatever is still loose lies above it.
+        // Loose pieces are above placed ones.
         piece.Node.Index = 0;
         particlesBurst.AnimateParticleFX(piece.Node, 0, 0.4f, 150, true);
-        // The longer all the others took, the more time each one has.
+        // The time for the most points grows with each mistake.
         var points = MG_addStepPoints(_gameConfig.timer / (2f * PuzzleTiles.Count - penaltyCount - 1));
         var effect = PointsManager
             ?.GetPooledObject()
@@ -294,7 +294,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
             .SetMoveDistance(new(0, 40))
             .SetAnimationDuration(PointsTime)
             .Animate();
-        // The one before it may still have been on its way.
+        // Only the last piece completes the puzzle: the previous one may land after the player has dropped the last.
         if (piece == _lastPiece)
             Run(Complete(effect));
     }
@@ -307,7 +307,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         guideBT.Node.ScaleTo(0, 0.15f);
         _canvasTF.Index = _canvasTF.Parent!.Children.Count;
         _canvasTF.MoveWorldTo(Node.WorldPosition, 0.3f).Ease(Ease.InOutSine).Delay(0.3f);
-        // As large as it goes without leaving the screen.
+        // As large as the screen allows.
         var grown = MathF.Min(MaxGrown, (Node.Box.CurrentSize.X - 2 * Margin) / _canvasTF.Box.Size.X);
         _canvasTF.ScaleTo(grown, 0.3f).Ease(Ease.InOutSine).Delay(0.3f);
         shimmerTF.On = true;
@@ -319,7 +319,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         _gameIsCompleted = true;
     }
 
-    // ---- the clock
+    // ---- time
 
     protected override void MG_hurry(bool late)
     {

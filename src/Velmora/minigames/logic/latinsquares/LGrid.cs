@@ -2,22 +2,22 @@ namespace Velmora;
 
 public sealed class LCell(int number, int color)
 {
-    /// <summary>What belongs here.</summary>
+    /// <summary>The right number for the cell.</summary>
     public int number { get; } = number;
 
-    /// <summary>The group of cells of one colour.</summary>
+    /// <summary>Number of the cell's colour group.</summary>
     public int color { get; } = color;
 
-    /// <summary>What stands here; <see cref="LGrid.Blank"/> when the player has to find it.</summary>
+    /// <summary>The shown number, or <see cref="LGrid.Blank"/> if the player has to find it.</summary>
     public int _value = number;
 }
 
-/// <summary>A board on which no number comes twice in a row, a column or a colour.</summary>
+/// <summary>A board on which no number appears twice in a row, a column or a colour.</summary>
 public sealed class LGrid
 {
     public const int Blank = -1;
 
-    // Numbers and colours, each column from above.
+    // Numbers and colours of the boards, column by column from the top.
     private static readonly (string Numbers, string Colors)[] Small =
         [("123231312", "011001222"), ("321213132", "211221000"), ("312231123", "002022111")],
         Large =
@@ -56,7 +56,7 @@ public sealed class LGrid
                 }),
         ];
 
-        // What stands at a place after the step stood at another before it.
+        // Combines two mappings of coordinates: first `step`, then `before`.
         static Func<int, int, (int, int)> After(Func<int, int, (int, int)> before, Func<int, int, (int X, int Y)> step) =>
             (x, y) =>
             {
@@ -67,10 +67,10 @@ public sealed class LGrid
 
     public int gridSize { get; }
 
-    /// <summary>Row by row from above.</summary>
+    /// <summary>All cells, row by row from the top.</summary>
     public IReadOnlyList<LCell> cellList { get; }
 
-    /// <summary>So many at most: a cell may be drawn twice.</summary>
+    /// <summary>Hides up to `count` numbers. It may be fewer, because a cell can be drawn twice.</summary>
     public void hideNumbers(int count, ISeededRandom random)
     {
         for (var i = 0; i < count; i++)

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>What stands on the cells until somebody chooses shapes.</summary>
+/// <summary>The digits that the cells show if the maker chose no shapes.</summary>
 public sealed class LatinNumbers : StockCollection
 {
     public override string Key => "Collection_LatinNumbers";

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A number, or the shape that stands for it: on the board, in the row below, or on its way between them.</summary>
+/// <summary>A number or its shape, on the board, in the row below it, or moving between them.</summary>
 public sealed class LatinSquareCell : Component, IPointerDown, IPressable
 {
     private const float Cell = 220,
@@ -12,19 +12,19 @@ public sealed class LatinSquareCell : Component, IPointerDown, IPressable
     private Box _background = null!,
         _shine = null!;
 
-    /// <summary>Shapes have the colours of the cells: without it some could not be seen.</summary>
+    /// <summary>Plate behind the content. Without it, some shapes would not be visible on a cell of their colour.</summary>
     private Box _plate = null!;
     private Node _blank = null!,
         _selected = null!,
         contentParent = null!;
     private Label label = null!;
 
-    /// <summary>What it stands for.</summary>
+    /// <summary>The number of the cell.</summary>
     public int intTag { get; private set; }
 
     public event Action? Pressed;
 
-    /// <summary>An empty one only shows that something is missing.</summary>
+    /// <summary>False: the cell shows only that its number is missing.</summary>
     public bool isVisible
     {
         get;
@@ -43,7 +43,7 @@ public sealed class LatinSquareCell : Component, IPointerDown, IPressable
         {
             field = value;
             _selected.On = value;
-            // It grows over its neighbours.
+            // A selected cell is above its neighbours, because it is larger.
             if (value)
                 Node.Index = Node.Parent!.Children.Count;
             Tweens.KillId((this, "size"));
@@ -61,7 +61,7 @@ public sealed class LatinSquareCell : Component, IPointerDown, IPressable
             };
     }
 
-    /// <param name="rim">Around a selected one.</param>
+    /// <param name="rim">Colour of the frame around a selected cell.</param>
     public static LatinSquareCell New(Node parent, string name, float side, Rgba rim, float lip = 12, Shadow? shadow = null)
     {
         var scale = side / Cell;
@@ -117,7 +117,7 @@ public sealed class LatinSquareCell : Component, IPointerDown, IPressable
         return cell;
     }
 
-    /// <param name="contentTemplate">The shape; without one the digit is shown.</param>
+    /// <param name="contentTemplate">The shape to show; null shows the digit.</param>
     public void Setup(int number, Node? contentTemplate)
     {
         foreach (var old in contentParent.Children.ToList())
@@ -133,7 +133,7 @@ public sealed class LatinSquareCell : Component, IPointerDown, IPressable
         (shape.Box.InsetMin, shape.Box.InsetMax) = (new(Rim), new(-Rim));
     }
 
-    /// <summary>Yes, here.</summary>
+    /// <summary>Flashes the cell, such as after the right number.</summary>
     public void Shine()
     {
         Tweens.Complete(_shine);

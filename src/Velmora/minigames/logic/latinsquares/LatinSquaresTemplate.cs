@@ -28,7 +28,7 @@ public sealed class LatinSquaresTemplate : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_latinSquares>();
         game.answerPointer = AnswerPointerWG.New(board);
-        // Each looks over the edge of the row above its number.
+        // The animals are behind the row of numbers, one above each.
         game.dancers =
         [
             .. Dancers.Select(dancer => board.Sprite($"critters/{dancer}", (Look.Width - Dancer) / 2, Row - 200, Dancer, Dancer).Node),

@@ -2,27 +2,27 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Fill the gaps so that no number comes twice in a row, a column or a colour.</summary>
+/// <summary>Fill the gaps so that no number appears twice in a row, a column or a colour.</summary>
 public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSquaresConfig>
 {
-    /// <summary>So long a mistake shakes, and meanwhile no cell takes a tap.</summary>
+    /// <summary>Seconds for which a mistake shakes. Taps on cells are ignored meanwhile.</summary>
     private const float MistakeTime = 0.5f;
 
     private const float MinLift = 200,
         Flight = 0.3f,
         Gap = 0.055f;
 
-    /// <summary>In the row there is room for a chosen one to grow.</summary>
+    /// <summary>Scale of the numbers in the row, which leaves room for the selected one to grow.</summary>
     private const float InRow = 0.95f;
 
-    /// <summary>A place without a shape is an entry without a key: a list does not keep its nulls.</summary>
+    /// <summary>True if no shape is chosen. Stored lists have no null entries, so an empty one has no key.</summary>
     internal static bool IsEmpty(ConfigurableMinigameAssetInfo? shape) => string.IsNullOrEmpty(shape?.key);
 
     internal static readonly Rgba[] colors = [Look.Coral, Look.Sky, Look.Gold, "#9BE37A"];
 
     public interface IModData : IBackgroundModData, IGameOptions
     {
-        /// <summary>What stands for each number, each at its place; digits, unless there is one for all.</summary>
+        /// <summary>Shape for each number, in order. If one is missing, digits are shown.</summary>
         ConfigurableMinigameAssetInfo?[]? gridItems { get; set; }
         int gridSize { get; set; }
     }
@@ -33,7 +33,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         public Gradient gradient { get; set; } = new([new("#36C2C2", 0), new("#4CD4DD", 0.01f), new("#0752A1", 1)]);
         public int gridSize { get; set; } = 3;
 
-        /// <summary>So many gaps at most.</summary>
+        /// <summary>Maximum number of gaps on a board.</summary>
         public int blankCellCount = 4;
 
         public override void Clamp()
@@ -45,17 +45,17 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         }
     }
 
-    /// <summary>A number of the row, and what the finger takes from it.</summary>
+    /// <summary>A number in the row, and the tile that is dragged from it.</summary>
     private sealed record Number(LatinSquareCell Button, LatinSquareCell Tile, Draggable Drag);
 
     internal AnswerPointerWG answerPointer = null!;
 
-    /// <summary>The plate that drops in with its cells, and the row of numbers.</summary>
+    /// <summary>The board with its cells, and the row of numbers.</summary>
     internal Node board = null!,
         yudokuGrid = null!,
         userButtonsContainer = null!;
 
-    /// <summary>They look over the edge of the row, and jump when somebody has found a place.</summary>
+    /// <summary>Animals behind the row of numbers. They jump after a right number.</summary>
     internal Node[] dancers = [];
 
     private readonly List<LatinSquareCell> _yudokuCells = [];
@@ -71,7 +71,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     internal IReadOnlyList<LatinSquareCell> Cells => _yudokuCells;
     internal IReadOnlyList<LatinSquareCell> UserButtons => [.. _numbers.Select(number => number.Button)];
 
-    /// <summary>The number that the next touched cell gets.</summary>
+    /// <summary>The selected number, or 0 if there is none.</summary>
     internal int Selected => _selected?.Button.intTag ?? 0;
 
     protected override void MG_awake() => _home = board.Box.Place;
@@ -96,7 +96,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     protected override IEnumerator<Wait> MG_startGame()
     {
         var size = _gameConfig.gridSize;
-        // With too few shapes the lowest numbers are digits.
+        // If shapes are missing, the lowest numbers are digits.
         while (_gridItemAssetTemplates.Count < size)
             _gridItemAssetTemplates.Insert(0, null);
         foreach (var cell in _yudokuCells)
@@ -132,7 +132,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         button.Node.Box.Place = new(x, 0);
         foreach (var cell in new[] { button, tile })
             cell.Setup(i + 1, _gridItemAssetTemplates[i]);
-        // On its way it lies over cells that the next tap may be meant for.
+        // A moving tile must not catch taps on the cells below it.
         tile.Node.Get<Box>()!.Hits = false;
         var drag = button.Node.Add<Draggable>();
         (drag.Thing, drag.Reach) = (tile.Node, float.PositiveInfinity);
@@ -155,7 +155,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
             Log.Info($"Touch cell {button.Node.Name}");
             Select(number);
         };
-        // A tap only chooses the number.
+        // A tap only selects the number.
         drag.Tapped += () => { };
         drag.Accepts = place => Accept(number, CellOf(place));
         drag.Landed += place => drag.GoHome(0);
@@ -208,7 +208,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         return true;
     }
 
-    /// <summary>Where the number stands already, in the same row, column or colour.</summary>
+    /// <summary>Cells that already have the number in the same row, column or colour.</summary>
     private IEnumerable<LatinSquareCell> Rivals(LatinSquareCell cell, int number)
     {
         var (size, at) = (_gameConfig.gridSize, _yudokuCells.IndexOf(cell));
@@ -249,7 +249,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
             return true;
         }
         MG_wrongAnswerShake(board, 20);
-        // What was missing can be seen before the next board comes.
+        // Shows the missing numbers before the next board.
         foreach (var cell in _yudokuCells.Where(cell => !cell.isVisible))
         {
             cell.isVisible = true;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Another shape for each number, or none, and another ground.</summary>
+/// <summary>Options for the shapes of the numbers and the background.</summary>
 public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.LatinSquaresConfig, MG_latinSquares.IModData>
 {
     private static readonly string[] _shapeKeys =
@@ -56,7 +56,7 @@ public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.Lat
             list.SetExclusions(taken);
     }
 
-    // With some missing the game would show digits only.
+    // With only some of the shapes chosen, the game would show digits.
     public override string? ValidateConfig() =>
         Shapes.Any(MG_latinSquares.IsEmpty) && !Shapes.All(MG_latinSquares.IsEmpty)
             ? $"Oops!  You have to select {Shapes.Length} shapes"

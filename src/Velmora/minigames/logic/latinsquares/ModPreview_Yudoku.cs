@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A small board that shows each shape as soon as it is chosen, while the game waits for all of them.</summary>
+/// <summary>Preview of the options. It shows each shape as soon as it is chosen, while the game needs all of them.</summary>
 public sealed class ModPreview_Yudoku : ConfigurableMinigameAsset<ModPreview_Yudoku.Config>
 {
     private const float Side = 420,
@@ -72,7 +72,7 @@ public sealed class ModPreview_Yudoku : ConfigurableMinigameAsset<ModPreview_Yud
         preview._store = new Node("Shapes", node) { On = false };
         preview._cellGrid = new Node("Cells", node);
         preview._cellGrid.Box.Size = new(Side);
-        // An awning hangs over the upper edge.
+        // Leaves room for the awning at the upper edge.
         preview._cellGrid.Box.Place = new(0, -16);
         return node;
     }

@@ -11,7 +11,7 @@ public enum CellType
     UserMirror,
 }
 
-/// <summary>x is the column, y the row, from below. One more is a quarter turn.</summary>
+/// <summary>Directions on the board, in steps of a quarter turn. x is the column, y the row from the bottom.</summary>
 public enum Direction
 {
     Xinc,
@@ -25,24 +25,24 @@ public sealed class MapCell(int x, int y, int i, bool isOutside)
     public int x { get; } = x;
     public int y { get; } = y;
 
-    /// <summary>Its place in the list of all.</summary>
+    /// <summary>Index in the list of all cells.</summary>
     public int i { get; } = i;
 
-    /// <summary>It lies on the rim.</summary>
+    /// <summary>True for a cell on the rim of the board.</summary>
     public bool isOutside { get; } = isOutside;
 
     public CellType type;
 }
 
 /// <summary>
-/// A board for a beam: a gun and a target on the rim, bricks inside, and a way between them that turns at mirrors, some of which
+/// A board with a light gun and a target on the rim, and walls inside. The beam reaches the target over mirrors, some of which
 /// the player has to put back.
 /// </summary>
 public sealed class GridMap
 {
     private const int Attempts = 10;
 
-    /// <summary>One attempt in eight fails, so these never end without a way.</summary>
+    /// <summary>Further attempts. One in eight fails, so it is practically impossible that all do.</summary>
     private const int FurtherAttempts = 1000;
 
     private const int FewWalls = 10;
@@ -52,8 +52,11 @@ public sealed class GridMap
         _numUserMirrors;
     private MapCell _prevCell = null!;
 
-    /// <param name="numMirrors">With more than four the way may cross one of its own mirrors, and then nobody can solve it.</param>
-    /// <param name="numUserMirrors">So many of them are missing.</param>
+    /// <param name="numMirrors">
+    /// Number of mirrors on the path. With more than four, the path may cross one of its own mirrors, and such a board cannot be
+    /// solved.
+    /// </param>
+    /// <param name="numUserMirrors">Number of mirrors that the player has to put back.</param>
     public GridMap(int gridSize, int numMirrors, int numUserMirrors, ISeededRandom random)
     {
         (this.gridSize, _numMirrors, _numUserMirrors, _random) = (gridSize, numMirrors, numUserMirrors, random);
@@ -63,7 +66,7 @@ public sealed class GridMap
             var (y, x) = Math.DivRem(i, gridSize);
             var cell = new MapCell(x, y, i, x == 0 || y == 0 || x == gridSize - 1 || y == gridSize - 1);
             cellList.Add(cell);
-            // These choose nothing, but all boards after them depend on them.
+            // Unused draws. Without them, the same seed would give other boards.
             if (!cell.isOutside && counted < numUserMirrors && random.Next(100) < 30)
                 counted++;
         }
@@ -72,16 +75,16 @@ public sealed class GridMap
             ResetGrid();
         OpenWalls();
         if (!found && !TryPaths(FurtherAttempts))
-            throw new InvalidOperationException("There is no way for the beam");
+            throw new InvalidOperationException($"No path for the beam with {numMirrors} mirrors was found in {FurtherAttempts} attempts");
     }
 
     public int gridSize { get; }
     public List<MapCell> cellList { get; } = [];
 
-    /// <summary>In the order in which the beam meets them.</summary>
+    /// <summary>The mirrors in the order in which the beam meets them.</summary>
     public List<MapCell> mirrors { get; } = [];
 
-    /// <summary>Where those stood that the player has to put back.</summary>
+    /// <summary>Cells of the mirrors that the player has to put back.</summary>
     public List<MapCell> Missing { get; private set; } = [];
 
     private bool TryPaths(int attempts)
@@ -132,12 +135,12 @@ public sealed class GridMap
         {
             var isLast = i == _numMirrors;
             var turn = 1 - 2 * _random.Next(2);
-            var way = Turned(direction, turn);
-            var ahead = CellsAhead(way, isLast);
+            var nextDirection = Turned(direction, turn);
+            var ahead = CellsAhead(nextDirection, isLast);
             if (ahead.Count == 0)
             {
-                way = Turned(direction, -turn);
-                ahead = CellsAhead(way, isLast);
+                nextDirection = Turned(direction, -turn);
+                ahead = CellsAhead(nextDirection, isLast);
             }
             if (ahead.Count == 0)
                 return false;
@@ -146,7 +149,7 @@ public sealed class GridMap
                 ahead[j].type = CellType.Floor;
             _prevCell = ahead[stop];
             _prevCell.type = isLast ? CellType.Ufo : CellType.Mirror;
-            direction = way;
+            direction = nextDirection;
             if (!isLast)
                 mirrors.Add(_prevCell);
         }
@@ -160,7 +163,7 @@ public sealed class GridMap
 
     private static Direction Turned(Direction direction, int by) => (Direction)(((int)direction + by + 4) % 4);
 
-    /// <summary>Where the beam may go from here: to the last cell inside, or on to the rim when it is the last stretch.</summary>
+    /// <summary>Free cells ahead of the beam. The last stretch must end on the rim, all others stay inside.</summary>
     private List<MapCell> CellsAhead(Direction direction, bool lastStretch)
     {
         List<MapCell> cells = [];
@@ -174,7 +177,7 @@ public sealed class GridMap
         return lastStretch && cells.Count > 0 && !cells[^1].isOutside ? [] : cells;
     }
 
-    /// <summary>The neighbour that way; none beyond the rim.</summary>
+    /// <summary>The next cell in this direction; null beyond the rim.</summary>
     public MapCell? Next(MapCell cell, Direction direction)
     {
         var (x, y) = direction switch

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A cell of the light beams' board: a brick, a free place, or a mirror that turns when it is touched.</summary>
+/// <summary>A cell of the board: a brick, a free cell, or a mirror that turns when it is pressed.</summary>
 public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag, IPressable
 {
     internal const float MirrorSide = 126;
@@ -28,27 +28,26 @@ public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag, IPre
 
     public MapCell MapCell { get; private set; } = null!;
 
-    /// <summary>It stands like a backslash.</summary>
+    /// <summary>True if the mirror stands like a backslash, false if like a slash.</summary>
     public bool MirrorIsTurned { get; set; }
 
-    /// <summary>Whose mirror the player has put here.</summary>
+    /// <summary>The player's mirror in this cell; null if there is none.</summary>
     public MirrorButton? UserMirrorButton { get; set; }
 
-    /// <summary>The brick lies in it.</summary>
+    /// <summary>Parent of the brick.</summary>
     public Node BrickParent { get; private set; } = null!;
 
-    /// <summary>A place for the finger over a border cell would only be in the way.</summary>
     public event Action<LaserCell>? Pressed;
 
     public event Action<LaserCell>? Dragged;
 
-    /// <summary>The held mirror would come here.</summary>
+    /// <summary>True while the held mirror would drop into this cell.</summary>
     public bool isSelected
     {
         set => _background.Style = value ? Selected : Floor;
     }
 
-    /// <param name="above">The layer over the light.</param>
+    /// <param name="above">Layer above the light.</param>
     public static LaserCell New(Node floor, Node above, string name, Vector2 middle, float side)
     {
         var node = new Node(name, floor);
@@ -66,7 +65,7 @@ public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag, IPre
         return cell;
     }
 
-    /// <summary>Shows another board's cell.</summary>
+    /// <summary>Shows a cell of a new board.</summary>
     public void Show(MapCell cell)
     {
         (MapCell, MirrorIsTurned, UserMirrorButton) = (cell, false, null);
@@ -77,7 +76,7 @@ public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag, IPre
         Refresh(null);
     }
 
-    /// <param name="light">What the light does here; none when it never comes.</param>
+    /// <param name="light">Path of the light through the cell; null if there is none.</param>
     public void Refresh(LightTrace.Step? light)
     {
         var isMirror = LightTrace.IsMirror(MapCell.type);
@@ -85,12 +84,13 @@ public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag, IPre
         if (!isMirror)
             return;
         _mirror.Key = light == null ? Dark : Lit;
-        // The side that is lit.
-        var fromBehind = light is { In: var way } && (MirrorIsTurned ? way > Direction.Yinc : way is Direction.Yinc or Direction.Xdec);
+        // Turns the bright side of the mirror to the light.
+        var fromBehind =
+            light is { In: var direction } && (MirrorIsTurned ? direction > Direction.Yinc : direction is Direction.Yinc or Direction.Xdec);
         _mirror.Node.Angle = fromBehind ? 180 : 0;
     }
 
-    /// <summary>The mirror flips over to the other diagonal.</summary>
+    /// <summary>Turns the mirror to the other diagonal.</summary>
     public void Turn()
     {
         MirrorIsTurned = !MirrorIsTurned;
@@ -98,7 +98,7 @@ public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag, IPre
         _stand.TurnTo(MirrorIsTurned ? 90 : 0, TurnTime).Ease(Ease.OutSine);
     }
 
-    /// <summary>A mirror belonged here.</summary>
+    /// <summary>Shows that a mirror belongs here.</summary>
     public void ShowSolution() => _solution.On = true;
 
     void IPointerDown.OnPointerDown(PointerEvent e) => Pressed?.Invoke(this);

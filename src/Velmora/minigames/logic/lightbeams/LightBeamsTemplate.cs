@@ -58,7 +58,7 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
                     var (y, x) = Math.DivRem(i, MG_lightBeams.GridSize);
                     var middle = MG_lightBeams.PlaceOf(x, y);
                     var isRim = MathF.Max(MathF.Abs(middle.X), MathF.Abs(middle.Y)) > Field / 2;
-                    // The corners have no port.
+                    // The corners have no hole for a gun or a target.
                     if (isRim && MathF.Abs(middle.X) != MathF.Abs(middle.Y))
                         Disc(floor, "Port", MG_lightBeams.PlaceOf(x, y, ToPort), Port, Hole);
                     return LaserCell.New(floor, above, $"LaserCell_{i}", middle, isRim ? Port : Cell);
@@ -73,7 +73,7 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
         board.EndPreview(Top + Side + 54);
         return board;
 
-        // What stands on the rim; the thing itself is its first child.
+        // Holder for the gun or the target, which is its first child.
         Node Holder(string name, float side)
         {
             var holder = Disc(above, name, Vector2.Zero, MG_lightBeams.Socket, Deep);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The beam: a shining line, and a spark that runs along it again and again.</summary>
+/// <summary>The beam: a bright line with a spark that runs along it again and again.</summary>
 public sealed class LightRay : Component
 {
     private const float RunTime = 0.75f,
@@ -13,15 +13,15 @@ public sealed class LightRay : Component
     private readonly LineStrip[] _lines = new LineStrip[Layers.Length];
     private Node _runner = null!,
         _end = null!;
-    private Vector2[] _way = [];
+    private Vector2[] _points = [];
     private float _length,
         _run;
     private bool _runsOnce;
 
-    /// <summary>The light leaves the gun.</summary>
+    /// <summary>Raised when the spark leaves the gun.</summary>
     public event Action? Started;
 
-    /// <summary>It has come to its end.</summary>
+    /// <summary>Raised when the spark reaches the end of the beam.</summary>
     public event Action? Arrived;
 
     public static LightRay New(Node board)
@@ -48,21 +48,21 @@ public sealed class LightRay : Component
         }
     }
 
-    /// <param name="way">From the gun over all mirrors to the end.</param>
-    /// <param name="once">The spark stays where it arrives.</param>
-    public void Show(Vector2[] way, Rgba color, bool once = false)
+    /// <param name="points">Points of the beam: the gun, the mirrors and the end.</param>
+    /// <param name="once">True: the spark runs once and stays at the end.</param>
+    public void Show(Vector2[] points, Rgba color, bool once = false)
     {
-        (_way, _runsOnce) = (way, once);
+        (_points, _runsOnce) = (points, once);
         _length = 0;
-        for (var i = 1; i < way.Length; i++)
-            _length += Vector2.Distance(way[i - 1], way[i]);
+        for (var i = 1; i < points.Length; i++)
+            _length += Vector2.Distance(points[i - 1], points[i]);
         for (var i = 0; i < _lines.Length; i++)
         {
-            _lines[i].Set(way);
+            _lines[i].Set(points);
             var isCore = i == _lines.Length - 1;
             _lines[i].Color = isCore ? Rgba.Lerp(color, Rgba.White, 0.75f) : color.WithAlpha(Layers[i].Alpha * color.A);
         }
-        _end.Box.Place = way[^1];
+        _end.Box.Place = points[^1];
         Begin();
     }
 
@@ -94,14 +94,14 @@ public sealed class LightRay : Component
 
     private Vector2 At(float distance)
     {
-        for (var i = 1; i < _way.Length; i++)
+        for (var i = 1; i < _points.Length; i++)
         {
-            var leg = Vector2.Distance(_way[i - 1], _way[i]);
+            var leg = Vector2.Distance(_points[i - 1], _points[i]);
             if (distance <= leg)
-                return Vector2.Lerp(_way[i - 1], _way[i], leg == 0 ? 0 : distance / leg);
+                return Vector2.Lerp(_points[i - 1], _points[i], leg == 0 ? 0 : distance / leg);
             distance -= leg;
         }
 
-        return _way[^1];
+        return _points[^1];
     }
 }

@@ -2,13 +2,16 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Lead the light to the target: put the missing mirrors on the board and turn them with a touch.</summary>
+/// <summary>Lead the light to the target: put the missing mirrors on the board and turn them by pressing them.</summary>
 public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsConfig>
 {
     internal const int GridSize = 7;
     internal const float Cell = 112;
 
-    /// <summary>What stands on the rim reaches a little into the field: the rim is narrower than a cell.</summary>
+    /// <summary>
+    /// Distance from the middle to the things on the rim, and their size. They reach slightly into the field, because the rim is
+    /// narrower than a cell.
+    /// </summary>
     internal const float ToRim = 302,
         Socket = 94;
     private const float MinLift = 80,
@@ -30,10 +33,10 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         public ConfigurableMinigameAssetInfo brickInfo { get; set; } = new() { key = SmallBricks.Keys[0] };
         public ConfigurableAssetCollectionInfo targetCollectionInfo { get; set; } = new() { assetKey = LaserFruits.Collection };
 
-        /// <summary>Mirrors that the player has to put on the board.</summary>
+        /// <summary>Number of mirrors that the player has to put on the board.</summary>
         public int numUserMirrors = 2;
 
-        /// <summary>So often the light has to turn on its way.</summary>
+        /// <summary>Number of mirrors on the path of the light.</summary>
         public int totalMirrors = 4;
 
         public override void Clamp()
@@ -49,11 +52,11 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
     internal LightRay ray = null!;
     internal LaserCell[] _laserCells = [];
 
-    /// <summary>Gun and target with their sockets.</summary>
+    /// <summary>Gun and target, each with its holder.</summary>
     internal Node _lazerGun = null!,
         _ufo = null!;
 
-    /// <summary>Round the target, once the light has come.</summary>
+    /// <summary>Ring around the target, shown when the light reaches it.</summary>
     internal Node _isHome = null!;
 
     internal Node _userButtonsContainer = null!;
@@ -133,7 +136,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
 
     protected override async Task PreloadAssetsRoutine()
     {
-        // All at once: an opponent may have chosen pictures that take long, and nobody can leave before the round begins.
+        // Load all pictures at the same time. Those of an opponent may be slow, and players cannot leave before the round starts.
         var loadingGun = GameItems.LoadOne(_assetManager, _lazerGun.Children[0], _gameConfig.laserInfo, LaserColor.Guns[0]);
         var bricks = new Node("Bricks", Node) { On = false };
         var loadingBrick = GameItems.LoadOne(_assetManager, bricks, _gameConfig.brickInfo, SmallBricks.Keys[0]);
@@ -162,7 +165,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             if (cell.type == CellType.Wall)
             {
                 _brickItem.Clone(shown.BrickParent);
-                // The wall grows from its upper left corner.
+                // The bricks appear from the upper left corner on.
                 var after = (cell.x + GridSize - cell.y) * 0.03f;
                 shown.BrickParent.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(after);
             }
@@ -189,7 +192,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         float Along(int i) => Math.Clamp((i - GridSize / 2) * Cell, -toRim, toRim);
     }
 
-    private static Vector2 WayOf(Direction direction) =>
+    private static Vector2 VectorOf(Direction direction) =>
         direction switch
         {
             Direction.Xinc => Vector2.UnitX,
@@ -198,35 +201,35 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             _ => -Vector2.UnitY,
         };
 
-    /// <summary>Shows the light on the board as it stands.</summary>
-    /// <returns>It comes to the target over as many mirrors as it has to.</returns>
+    /// <summary>Shows the light with the current mirrors.</summary>
+    /// <returns>True if the light reaches the target over the required number of mirrors.</returns>
     internal bool RunLaser()
     {
         var trace = new LightTrace(Map, cell => _laserCells[cell.i].MirrorIsTurned);
         foreach (var cell in _laserCells)
             cell.Refresh(null);
-        List<Vector2> way = [_lazerGun.Position + WayOf(trace.Start) * Socket / 2];
+        List<Vector2> points = [_lazerGun.Position + VectorOf(trace.Start) * Socket / 2];
         var (end, on) = (_lazerGun.Position, trace.Start);
         foreach (var step in trace.Steps)
         {
             (end, on) = (PlaceOf(step.Cell), step.Out);
             _laserCells[step.Cell.i].Refresh(step);
             if (step.IsReflected)
-                way.Add(end);
+                points.Add(end);
         }
-        way.Add(
-            trace.ReachesTarget ? _ufo.Position - WayOf(on) * Socket / 2
-            : trace.Steps.Count == 0 ? way[0]
-            : end + WayOf(on) * Cell / 2
+        points.Add(
+            trace.ReachesTarget ? _ufo.Position - VectorOf(on) * Socket / 2
+            : trace.Steps.Count == 0 ? points[0]
+            : end + VectorOf(on) * Cell / 2
         );
         _lazerGun.Children[0].Angle = (int)trace.Start * 90;
-        ray.Show([.. way], _isSolved ? _laserColor : _laserColor.WithAlpha(0.8f), once: _isSolved);
+        ray.Show([.. points], _isSolved ? _laserColor : _laserColor.WithAlpha(0.8f), once: _isSolved);
         return trace.ReachesTarget && trace.Reflections == _gameConfig.totalMirrors;
     }
 
     private void Judge() => MG_waitForAnswer = !RunLaser();
 
-    // ---- the hand
+    // ---- moving mirrors
 
     private bool IsOpen => MG_playing && MG_waitForAnswer && _selectedButton == null;
 
@@ -249,7 +252,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         }
     }
 
-    /// <summary>A mirror that is drawn off its cell goes back to the tray.</summary>
+    /// <summary>Returns a mirror to the tray when it is dragged off its cell.</summary>
     private void DragOff(LaserCell cell)
     {
         if (!IsOpen || cell.UserMirrorButton is not { } button)
@@ -260,7 +263,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         Judge();
     }
 
-    /// <summary>One that stands on the board already is moved.</summary>
+    /// <summary>Selects a mirror. If it is on the board already, the next cell moves it.</summary>
     private void Pick(MirrorButton button)
     {
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
@@ -288,7 +291,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             Judge();
     }
 
-    // ---- the verdict
+    // ---- result
 
     protected override bool MG_processAnswer()
     {
@@ -298,13 +301,13 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             ShowSolution();
             return false;
         }
-        // Now it shines, and runs into the target once more.
+        // Shows the light again, now as solved.
         RunLaser();
         _soundManager.PlaySound("lightBeam");
         return true;
     }
 
-    /// <summary>All mirrors stand as they should, and the light finds its way.</summary>
+    /// <summary>Puts all mirrors into their right positions and shows the light.</summary>
     private void ShowSolution()
     {
         foreach (var button in _userButtons)
@@ -314,19 +317,19 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             button.PutInto(_laserCells[cell.i]);
             _laserCells[cell.i].ShowSolution();
         }
-        MapCell[] way = [Find(CellType.LazerGun), .. Map.mirrors, Find(CellType.Ufo)];
-        for (var i = 1; i < way.Length - 1; i++)
+        MapCell[] path = [Find(CellType.LazerGun), .. Map.mirrors, Find(CellType.Ufo)];
+        for (var i = 1; i < path.Length - 1; i++)
         {
-            var isTurned = Way(way[i - 1], way[i]) != Way(way[i], way[i + 1]);
-            if (_laserCells[way[i].i].MirrorIsTurned != isTurned)
-                _laserCells[way[i].i].Turn();
+            var isTurned = IsRightOrUp(path[i - 1], path[i]) != IsRightOrUp(path[i], path[i + 1]);
+            if (_laserCells[path[i].i].MirrorIsTurned != isTurned)
+                _laserCells[path[i].i].Turn();
         }
         RunLaser();
 
         MapCell Find(CellType type) => Map.cellList.First(cell => cell.type == type);
 
-        // A slash leads the light from right to up and from left to down.
-        static bool Way(MapCell from, MapCell to) => to.x + to.y > from.x + from.y;
+        // A slash turns the light from right to up and from left to down.
+        static bool IsRightOrUp(MapCell from, MapCell to) => to.x + to.y > from.x + from.y;
     }
 
     protected override void MG_hurry(bool late) => _ufo.Rock(late);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A mirror in the tray: carried to the board, or chosen for the cell that is touched next.</summary>
+/// <summary>A mirror in the tray. The player drags it to the board, or selects it and presses a cell.</summary>
 public sealed class MirrorButton : Component
 {
     private const float InHand = 200,
@@ -19,7 +19,7 @@ public sealed class MirrorButton : Component
 
     public Draggable Drag { get; private set; } = null!;
 
-    /// <summary>Where its mirror stands on the board.</summary>
+    /// <summary>Cell with the mirror; null while it is in the tray.</summary>
     public LaserCell? LaserCell { get; private set; }
 
     public bool IsOnLaserGrid => LaserCell != null;
@@ -61,7 +61,7 @@ public sealed class MirrorButton : Component
         _gone.On = IsOnLaserGrid || _isAway;
     }
 
-    /// <summary>How far its mirror is above its place in the tray.</summary>
+    /// <summary>Height of the mirror above its position in the tray.</summary>
     public float Lift => Drag.Thing.WorldPosition.Y - _gone.WorldPosition.Y;
 
     public void Resize(bool inTray, bool onBoard = false, float seconds = 0.15f)
@@ -72,7 +72,7 @@ public sealed class MirrorButton : Component
         _mirror.ScaleTo(inTray ? 1 : (onBoard ? OnBoard : InHand) / _side, seconds).Ease(Ease.OutSine);
     }
 
-    /// <summary>The cell shows the mirror from now on.</summary>
+    /// <summary>Puts the mirror into the cell, which shows it from now on.</summary>
     public void PutInto(LaserCell cell)
     {
         LaserCell = cell;
@@ -82,8 +82,8 @@ public sealed class MirrorButton : Component
         Dress();
     }
 
-    /// <summary>Its cell is free again.</summary>
-    /// <returns>Where the mirror stood.</returns>
+    /// <summary>Takes the mirror off its cell.</summary>
+    /// <returns>Position of the mirror in the world; null if it was not on the board.</returns>
     public Vector2? TakeOff()
     {
         if (LaserCell is not { } cell)
@@ -94,7 +94,7 @@ public sealed class MirrorButton : Component
         return cell.Node.WorldPosition;
     }
 
-    /// <summary>It flies back from there.</summary>
+    /// <summary>Moves the mirror back to the tray.</summary>
     public void Return(Vector2 from)
     {
         var thing = Drag.Thing;
@@ -103,7 +103,7 @@ public sealed class MirrorButton : Component
         Resize(inTray: true, seconds: 0.2f);
     }
 
-    /// <summary>As at the beginning of a question.</summary>
+    /// <summary>Resets the mirror for the next question.</summary>
     public void Refresh()
     {
         LaserCell = null;

@@ -3,15 +3,15 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>A net folds into its solid, which turns until it shows the faces that one of the views shows.</summary>
+/// <summary>A net that folds into its solid. The solid then turns until it shows the same faces as one of the answers.</summary>
 public sealed class FoldingNet : Graphic
 {
-    /// <param name="Base">The middle of face 0, from the middle of the sheet.</param>
-    /// <param name="Hinge">How far from there the faces around it are hinged.</param>
-    /// <param name="Angle">By which each of them is folded down, in radians.</param>
-    /// <param name="Depth">Of the solid.</param>
-    /// <param name="Flat">Corners of the faces on the sheet, from the middle of face 0.</param>
-    /// <param name="Sharp">The same with the sharp edges of the solid.</param>
+    /// <param name="Base">Middle of face 0, from the middle of the sheet.</param>
+    /// <param name="Hinge">Distance from the middle of face 0 to the edges where its neighbours fold.</param>
+    /// <param name="Angle">Angle in radians by which the neighbours of face 0 are folded.</param>
+    /// <param name="Depth">Depth of the solid.</param>
+    /// <param name="Flat">Corners of each face on the sheet, from the middle of face 0.</param>
+    /// <param name="Sharp">Corners of each face on the folded solid, whose edges are sharp.</param>
     public sealed record Plan(Vector2 Base, float Hinge, float Angle, float Depth, Vector2[][] Flat, Vector2[][] Sharp);
 
     private const float Seconds = 0.38f,
@@ -19,10 +19,10 @@ public sealed class FoldingNet : Graphic
         SharpEdge = 10,
         Paper = 8;
 
-    /// <summary>How dark the top, the left and the right of the solid lie.</summary>
+    /// <summary>Darkness of the top, the left and the right face, from 0 to 1.</summary>
     internal static readonly float[] Shades = [0, 0.05f, 0.13f];
 
-    /// <summary>Where the faces 1 to 4 lie around face 0.</summary>
+    /// <summary>Directions from face 0 to the faces 1 to 4.</summary>
     private static readonly Vector2[] Sides = [-Vector2.UnitY, -Vector2.UnitX, Vector2.UnitY, Vector2.UnitX];
 
     private static readonly Vector3[] Seen = LookFrom(height: 0.52f);
@@ -44,7 +44,7 @@ public sealed class FoldingNet : Graphic
         return net;
     }
 
-    /// <param name="combo">The faces that are seen in the end: on top, at the left and at the right.</param>
+    /// <param name="combo">Digits of the faces to show at the end: top, left and right.</param>
     public void Fold(IEnumerable<Rgba> colors, string combo)
     {
         (_colors, _combo, Node.On) = ([.. colors], combo, true);
@@ -57,7 +57,7 @@ public sealed class FoldingNet : Graphic
             Seen[0] * Vector3.Dot(top, axis) + Seen[1] * Vector3.Dot(left, axis) + Seen[2] * Vector3.Dot(right, axis);
     }
 
-    /// <summary>Where the top, the left and the right of a solid look; x to the right, y down, z towards the eye.</summary>
+    /// <summary>Directions of the top, the left and the right face. x is to the right, y down, z towards the viewer.</summary>
     private static Vector3[] LookFrom(float height)
     {
         var (level, side) = (MathF.Sqrt(1 - height * height), MathF.Sqrt(0.5f));
@@ -108,7 +108,7 @@ public sealed class FoldingNet : Graphic
         }
     }
 
-    /// <summary>Where a point of a face has come: down around its hinge, and face 5 around a second one.</summary>
+    /// <summary>Position of a point after folding. Face 5 is folded around a second edge.</summary>
     private Vector3 Folded(Vector2 point, int face)
     {
         if (face == 0)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Which of the solids is folded from the net?</summary>
+/// <summary>Which of the solids can be folded from the net?</summary>
 public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DConfig>
 {
     private const int MaxViews = 12;
@@ -18,7 +18,7 @@ public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DCon
         {
             questions = Math.Max(questions, 1);
             base.Clamp();
-            // There are only so many wrong pyramids.
+            // Limited by the number of wrong pyramids.
             numButtons = Math.Clamp(numButtons, 2, MaxViews);
         }
     }
@@ -73,12 +73,12 @@ public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DCon
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        // On a golden tile a golden face would vanish.
+        // A golden tile would hide a golden face.
         _correctBT!.Get<AnswerTile>()!.Golden = false;
         Run(ShowFolding(isCorrect));
     }
 
-    /// <summary>The net folds into the right solid. After a mistake its faces rise before, one after another.</summary>
+    /// <summary>Folds the net into the right solid. After a mistake, its visible faces are raised first, one after another.</summary>
     private IEnumerator<Wait> ShowFolding(bool isCorrect)
     {
         var (net, faces) = (Net, Question.Views[Question.Correct].Combo);

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A solid with coloured faces: spread out flat as a net, or in space with three of them to be seen.</summary>
+/// <summary>A solid with coloured faces, drawn as a flat net or in space with three visible faces.</summary>
 public sealed class Object3DUI : Component
 {
     private const float Rim = 14,
         Lip = 8,
         Lift = 6;
 
-    /// <summary>What a solid in space shows, on top, at the left and at the right. A pyramid stands on its tip.</summary>
+    /// <summary>Corners of the top, left and right face of a solid in space. A pyramid stands on its tip.</summary>
     private static readonly Vector2[][] Cube =
 
         [
@@ -29,7 +29,7 @@ public sealed class Object3DUI : Component
     private bool _isFlat;
     private FoldingNet? _folding;
 
-    /// <summary>The faces by their numbers.</summary>
+    /// <summary>The faces in the order of their numbers.</summary>
     public IReadOnlyList<Shape> Sides => _sides;
 
     public static Object3DUI NewView(Node parent, bool isCube)
@@ -46,8 +46,8 @@ public sealed class Object3DUI : Component
         return solid;
     }
 
-    /// <param name="sheet">Its size.</param>
-    /// <param name="round">Added all around, for round corners.</param>
+    /// <param name="sheet">Size of the sheet.</param>
+    /// <param name="round">Width that is added on all sides for round corners.</param>
     public static Object3DUI NewNet(Node parent, string name, Vector2 sheet, float round, FoldingNet.Plan plan)
     {
         var net = parent.Fill(name).Add<Object3DUI>();
@@ -75,7 +75,7 @@ public sealed class Object3DUI : Component
 
     private static void Paint(Shape side, Rgba color) => side.Color = side.BorderColor = color;
 
-    /// <summary>A colour for each face; a net lies flat again.</summary>
+    /// <summary>Colours the faces, and unfolds a net.</summary>
     public void Paint(IEnumerable<Rgba> colors)
     {
         foreach (var (side, color) in _sides.Zip(colors))
@@ -91,7 +91,7 @@ public sealed class Object3DUI : Component
         }
     }
 
-    /// <summary>Lifts a face of the net above its neighbours, or puts it back.</summary>
+    /// <summary>Raises a face of the net above its neighbours, or lowers it again.</summary>
     public void Raise(int side, bool up)
     {
         var face = _sides[side].Node.Parent!;
@@ -101,7 +101,7 @@ public sealed class Object3DUI : Component
         face.Children[0].On = up;
     }
 
-    /// <summary>The net becomes the solid that shows these faces.</summary>
+    /// <summary>Folds the net into the solid that shows these faces.</summary>
     public void Fold(string combo)
     {
         foreach (var side in _sides)
@@ -111,6 +111,6 @@ public sealed class Object3DUI : Component
 
     public void ScaleOut() => Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
 
-    /// <summary>As if somebody shook it in the hand.</summary>
+    /// <summary>Shakes the solid.</summary>
     public void Shake(float delay) => Node.PunchAngle(24, 0.3f, 5).Delay(delay);
 }

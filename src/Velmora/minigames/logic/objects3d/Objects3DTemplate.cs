@@ -38,7 +38,7 @@ public sealed class Objects3DTemplate : MinigameAssetLocation
             Array.ConvertAll(places, place => Array.ConvertAll(Square(half), corner => corner + place * pitch));
     }
 
-    /// <summary>The triangles grow while they are folded, until they meet.</summary>
+    /// <summary>Plan of the pyramid. Its triangles grow during the folding until they meet.</summary>
     private static FoldingNet.Plan Pyramid()
     {
         const float hinge = 82,

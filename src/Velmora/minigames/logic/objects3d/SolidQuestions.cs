@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// A net whose faces differ in colour, and views of solids: one of them is folded from it. The net's face 0 has the faces 1 to 4 around
-/// it, against the clock; face 5 of a cube lies opposite. A view names the faces that it shows on top, at the left and at the right.
+/// Draws a net with faces of different colours, and views of solids, one of which can be folded from it. Face 0 has the faces 1
+/// to 4 around it, counterclockwise. Face 5 of a cube is opposite. A view names its top, left and right face.
 /// </summary>
 public static class SolidQuestions
 {
@@ -36,15 +36,15 @@ public static class SolidQuestions
 
     private static readonly string[] _pyramidSideCombos = ["012", "023", "034", "041"];
 
-    /// <param name="Delay">Seconds until it pops up.</param>
-    /// <param name="ShakeDelay">Seconds until it is shaken.</param>
+    /// <param name="Delay">Seconds before the view appears.</param>
+    /// <param name="ShakeDelay">Seconds before the view is shaken.</param>
     public readonly record struct View(string Combo, float Delay, float ShakeDelay);
 
-    /// <param name="Palette">Colour of each face of the net, and those left over.</param>
-    /// <param name="Correct">Which of the views is right.</param>
+    /// <param name="Palette">Colour of each face of the net, followed by the unused colours.</param>
+    /// <param name="Correct">Index of the right view.</param>
     public sealed record Question(bool IsCube, IReadOnlyList<int> Palette, int Correct, IReadOnlyList<View> Views);
 
-    /// <param name="colors">Six at least.</param>
+    /// <param name="colors">Number of colours to draw from, at least 6.</param>
     public static Question Next(int colors, int views, ISeededRandom random)
     {
         var isCube = random.Range(0, 2) == 1;
@@ -63,7 +63,7 @@ public static class SolidQuestions
         {
             while (true)
             {
-                // A pyramid always shows its base on top.
+                // The top face of a pyramid is always its base.
                 var faces = Enumerable.Range(isCube ? 0 : 1, colors - 1).OrderBy(_ => random.Next(1f)).ToList();
                 var combo = isCube ? $"{faces[0]}{faces[1]}{faces[2]}" : $"0{faces[0]}{faces[1]}";
                 if (!valid.Contains(combo) && shown.TrueForAll(view => view.Combo != combo))

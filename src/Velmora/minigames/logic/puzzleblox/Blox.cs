@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>A block: its cells grown together, with a lip below. It answers touches on its cells only.</summary>
+/// <summary>A block of joined cells. Only its cells react to touches, not the gaps around them.</summary>
 public sealed class Blox : PaintedGraphic, IPointerDown, IPressable
 {
     private const float Gap = 0.03f,
@@ -14,7 +14,7 @@ public sealed class Blox : PaintedGraphic, IPointerDown, IPressable
     private readonly HashSet<(int X, int Y)> _cells = [];
     private float _cell;
 
-    /// <summary>Number in its map.</summary>
+    /// <summary>Number of the block in its map.</summary>
     public int shapeI { get; private init; }
 
     public Rgba Face
@@ -29,7 +29,7 @@ public sealed class Blox : PaintedGraphic, IPointerDown, IPressable
 
     public event Action? Touched;
 
-    /// <param name="field">The square that the whole map fills.</param>
+    /// <param name="field">Node with the size of the whole map.</param>
     public static Blox New(Node field, BloxMap map, int shapeI, Rgba face)
     {
         var (cells, left, low, wide, high) = Extent(map, shapeI);
@@ -47,7 +47,7 @@ public sealed class Blox : PaintedGraphic, IPointerDown, IPressable
         return (Blox)node.Add(blox);
     }
 
-    /// <summary>Where the middle of a block lies in the field.</summary>
+    /// <summary>Position of a block's middle in the field.</summary>
     public static Vector2 PlaceOf(Node field, BloxMap map, int shapeI)
     {
         var (_, left, low, wide, high) = Extent(map, shapeI);
@@ -65,7 +65,7 @@ public sealed class Blox : PaintedGraphic, IPointerDown, IPressable
         return (cells, left, low, cells.Max(cell => cell.X) + 1 - left, cells.Max(cell => cell.Y) + 1 - low);
     }
 
-    /// <summary>The block shrinks away on a star.</summary>
+    /// <summary>Removes the block with a star behind it.</summary>
     public void Pop(float seconds)
     {
         Hits = false;
@@ -74,7 +74,7 @@ public sealed class Blox : PaintedGraphic, IPointerDown, IPressable
         var shape = star.Add<Shape>();
         (shape.Outline, shape.Color, shape.Hits) = (Star, "#FFF3C8", false);
         star.ScaleTo(0, seconds).From(Vector2.One).Ease(Ease.InCubic).OnEnd(star.Destroy);
-        // Both lie above all others.
+        // Star and block are above all other blocks.
         Node.Index = Node.Parent!.Children.Count;
         Node.ScaleTo(0, seconds).Ease(Ease.InBack).OnEnd(Node.Destroy);
     }

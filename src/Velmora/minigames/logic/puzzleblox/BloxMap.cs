@@ -1,15 +1,15 @@
 namespace Velmora;
 
 /// <summary>
-/// Blocks of one to four cells in a square. Each column is a text that begins at the floor: 0 is empty, any other digit the number of
-/// the block there.
+/// A square with blocks of one to four cells. Each column is a text that starts at the bottom: 0 is an empty cell, another digit
+/// the number of the block.
 /// </summary>
 public sealed class BloxMap
 {
     private const int MaxBlocks = 9;
     private const char Empty = '0';
 
-    /// <summary>All shapes that blocks may have, written like a map: columns from the left, each from the floor.</summary>
+    /// <summary>All shapes of blocks, written like a map: column by column from the left, each from the bottom.</summary>
     internal static readonly IReadOnlyList<string> ShapeLib = BuildShapeLib();
 
     private readonly string[] _columns;
@@ -22,12 +22,12 @@ public sealed class BloxMap
     public IEnumerable<int> Blocks =>
         _columns.SelectMany(column => column).Where(cell => cell != Empty).Select(cell => cell - Empty).Distinct().Order();
 
-    /// <summary>The block in a cell; 0 for none. Rows count from the floor.</summary>
+    /// <summary>Number of the block in a cell; 0 for none. Rows are counted from the bottom.</summary>
     public int this[int x, int y] => _columns[x][y] - Empty;
 
     public override string ToString() => string.Join(' ', _columns);
 
-    /// <summary>Full of blocks, and the same when about half of them are gone and the others have fallen.</summary>
+    /// <summary>Draws a full map, and the goal: the same map after about half of the blocks were removed and the others fell.</summary>
     public static (BloxMap Play, BloxMap Goal) Draw(int size, ISeededRandom random)
     {
         var play = new BloxMap([.. Enumerable.Repeat(new string(Empty, size), size)]);
@@ -56,8 +56,8 @@ public sealed class BloxMap
             _columns[x] = _columns[x].Replace((char)(Empty + block), by);
     }
 
-    /// <summary>The first block that has room below it drops as far as it can.</summary>
-    /// <returns>The block and its way; none when all of them lie.</returns>
+    /// <summary>Drops the first block that has room below it as far as possible.</summary>
+    /// <returns>The block and its distance in rows; null if no block can fall.</returns>
     public (int Block, int Rows)? Fall()
     {
         foreach (var block in Blocks)
@@ -87,19 +87,19 @@ public sealed class BloxMap
         return column[..lowest].Reverse().TakeWhile(cell => cell == Empty).Count();
     }
 
-    /// <summary>Whether the same cells are filled, whatever the blocks.</summary>
+    /// <summary>True if both maps have the same filled cells, whatever the blocks.</summary>
     public bool LooksLike(BloxMap other) =>
         _columns.Zip(other._columns).All(pair => pair.First.Zip(pair.Second).All(cells => cells.First == Empty == (cells.Second == Empty)));
 
-    /// <summary>Whether taking more blocks away can still lead to the other one.</summary>
+    /// <summary>True if removing more blocks can still lead to the goal.</summary>
     public bool CanBecome(BloxMap goal)
     {
-        var (most, seen) = (goal.Filled, new HashSet<string>());
+        var (goalCells, seen) = (goal.Filled, new HashSet<string>());
         return Leads(this);
 
         bool Leads(BloxMap map)
         {
-            if (map.Filled <= most || !seen.Add(map.ToString()))
+            if (map.Filled <= goalCells || !seen.Add(map.ToString()))
                 return map.LooksLike(goal);
             return map.Blocks.Any(block =>
             {
@@ -111,7 +111,7 @@ public sealed class BloxMap
         }
     }
 
-    /// <summary>Puts the shape as low as it goes, and there to the left.</summary>
+    /// <summary>Puts the shape into the lowest possible row, as far left as possible.</summary>
     private bool TryToFit(string shape, int block)
     {
         var parts = shape.Split('^');

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Every place of a square of blocks, so that two of them can be compared place by place.</summary>
+/// <summary>The cells behind the blocks, so that two squares can be compared cell by cell.</summary>
 public sealed class BloxPlaces : PaintedGraphic
 {
     private const float Gap = 0.06f,
@@ -10,7 +10,7 @@ public sealed class BloxPlaces : PaintedGraphic
 
     public BloxPlaces() => Hits = false;
 
-    /// <summary>In a row and in a column.</summary>
+    /// <summary>Number of cells in each row and column.</summary>
     public int Size
     {
         get;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Tap blocks away until those that are left fill the same cells as in the pattern.</summary>
+/// <summary>Remove blocks until the others fill the same cells as the pattern.</summary>
 public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxConfig>
 {
     private const float DropTime = 0.3f,
@@ -19,7 +19,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         public override void Clamp()
         {
             base.Clamp();
-            // In a smaller one nothing could be taken away.
+            // A smaller square would have no block to remove.
             x = Math.Clamp(x, 3, 8);
         }
     }
@@ -27,17 +27,17 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
     internal ParticlesBurst particlesBurst = null!,
         particlesBurstGoal = null!;
 
-    /// <summary>What is played with, and the pattern on its own plate.</summary>
+    /// <summary>The blocks of the player, and the pattern on a plate of its own.</summary>
     internal Node playGrid = null!,
         goalGrid = null!;
 
     internal BloxPlaces playPlaces = null!,
         goalPlaces = null!;
 
-    /// <summary>The mark round a pattern that can't be reached any more.</summary>
+    /// <summary>Mark around a pattern that can no longer be reached.</summary>
     internal Node lostMark = null!;
 
-    /// <summary>Says what is left to do then.</summary>
+    /// <summary>Hint for the player when the pattern can no longer be reached.</summary>
     internal RuleSign wayOut = null!;
 
     private readonly List<Blox> _playBlocks = [];
@@ -65,13 +65,13 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
     {
         _isCorrect = _isLost = lostMark.On = wayOut.Node.On = false;
         (PlayMap, GoalMap) = BloxMap.Draw(_gameConfig.x, MG_Random);
-        // Later on only the forms tell which block is which.
+        // Later patterns have one colour, so that only the shapes show which block is which.
         BuildGrid(GoalMap, goalGrid, _goalBlocks, isPlain: i >= ColoredGoals);
         BuildGrid(PlayMap, playGrid, _playBlocks, isPlain: false);
         foreach (var block in _playBlocks)
         {
             block.Touched += () => Touch(block);
-            // One after another, and those above from higher up.
+            // The blocks fall one after another. Upper ones start higher.
             var place = block.Node.Position;
             var height = (place.Y + playGrid.Box.Size.Y / 2) / _cellSize + 0.5f;
             block
@@ -119,21 +119,21 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         for (var step = 0; PlayMap.Fall() is { } fall; step++)
         {
             var node = _playBlocks.Find(block => block.shapeI == fall.Block)!.Node;
-            var way = new Vector2(0, -fall.Rows * _cellSize);
+            var distance = new Vector2(0, -fall.Rows * _cellSize);
             if (step == 0)
                 Tweens.Complete(node);
-            node.MoveBy(way, DropTime).Ease(Ease.OutBounce).Delay(step * StepTime);
+            node.MoveBy(distance, DropTime).Ease(Ease.OutBounce).Delay(step * StepTime);
         }
     }
 
     protected override bool MG_processAnswer()
     {
-        // Nothing more can be tapped away.
+        // The hint is of no use after the answer.
         wayOut.Node.On = false;
         if (!_isCorrect)
         {
             MG_wrongAnswerShake(playGrid, 20);
-            // These should have gone.
+            // Fades the blocks that should have been removed.
             foreach (var block in _playBlocks.Where(block => !GoalMap.Blocks.Contains(block.shapeI)))
                 block.FadeTo(0.3f, 0.3f);
             Miss();
@@ -157,7 +157,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         return true;
     }
 
-    /// <summary>What was taken away and should have stayed.</summary>
+    /// <summary>Marks the blocks that should have stayed.</summary>
     private void Miss()
     {
         foreach (var block in _goalBlocks.Where(block => !PlayMap.Blocks.Contains(block.shapeI)))

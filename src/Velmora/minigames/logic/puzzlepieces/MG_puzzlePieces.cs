@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>One piece of a picture is missing; of those that look alike only one fits.</summary>
+/// <summary>Which of some similar pieces fits into the gap of a picture?</summary>
 public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzlePiecesConfig>
 {
     private const float SlideIn = 0.3f,
@@ -11,7 +11,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
         Flight = 0.2f,
         Lesson = 0.25f;
 
-    /// <summary>Share of its card that the largest candidate takes, knobs and all.</summary>
+    /// <summary>Share of the card's size that the largest piece takes, including its knobs.</summary>
     private const float OnCard = 0.8f;
 
     public interface IModData : IPictureModData, IGameOptions;
@@ -26,7 +26,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
         {
             questions = Math.Max(questions, 1);
             base.Clamp();
-            // A fifth mistake would look like the first.
+            // Four wrong pieces at most: a fifth would look like the first.
             x = Math.Clamp(x, 2, 5);
             if (boardColor == default)
                 boardColor = Rgba.White;
@@ -37,17 +37,16 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
     internal Box _gameBoardGraphic = null!;
     internal Shape gap = null!;
 
-    /// <summary>Sits on the frame.</summary>
     internal Spectator fox = null!;
 
-    /// <summary>The pieces of the picture slide in with it.</summary>
+    /// <summary>Parent of the picture's pieces, which slide in together.</summary>
     internal Node _puzzleGrid = null!;
     internal PicturePiece[] puzzleGridPieces = [];
 
     private readonly List<PicturePiece> _candidates = [];
     private SKImage _image = null!;
 
-    // Cut while the question before is played.
+    // The next question. Its pieces are cut during the current one.
     private (PieceQuestion Question, Task<CutPicture[]> Pieces) _next;
 
     public override string MgKey => "puzzlepieces";
@@ -121,7 +120,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
         _correctBT = answerButtons[Question.Fitting].Node;
     }
 
-    /// <summary>The pieces were cut during the question before, so they are there at once unless somebody was very quick.</summary>
+    /// <summary>Shows the pieces. They were cut during the previous question, so they are usually ready at once.</summary>
     private async void Fill(PieceQuestion question, Task<CutPicture[]> cutting)
     {
         var pieces = await cutting;
@@ -135,7 +134,7 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
     {
         base.MG_showVerdict(isCorrect);
         fox.React(isCorrect);
-        // After a mistake the piece that fits is marked first and then shows it.
+        // After a mistake the right piece is marked first, then moves into the gap.
         CallLater(FlyHome, isCorrect ? 0 : Lesson);
     }
 

@@ -2,18 +2,16 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>
-/// A picture in 3 x 3 pieces of which one is missing, and pieces that might fit. They are counted from the upper left corner.
-/// </summary>
+/// <summary>A picture of 3 x 3 pieces with one missing, and some pieces that might fit. Pieces are counted from the upper left.</summary>
 public sealed class PieceQuestion
 {
     public const int Columns = 3,
         Pieces = Columns * Columns;
 
-    // Both players of a duel draw a colour that no board shows any more.
+    // Range of an unused draw. Without it, the same seed would give other questions.
     private const int Colors = 8;
 
-    // Two for each piece: the seam to its right and the one below it, 1 or -1.
+    // Two seams for each piece, at its right and its lower side. 1 or -1 is the side of the knob.
     private readonly int[] _seams = new int[2 * Pieces];
 
     public PieceQuestion(int candidates, ISeededRandom random)
@@ -29,7 +27,7 @@ public sealed class PieceQuestion
 
     public int Missing { get; }
 
-    /// <summary>Which candidate fits.</summary>
+    /// <summary>Index of the candidate that fits.</summary>
     public int Fitting { get; }
 
     public IReadOnlyList<JigsawOutline> Candidates { get; }
@@ -48,7 +46,7 @@ public sealed class PieceQuestion
         }
     }
 
-    /// <summary>One side is another: the top of the first wrong piece, then right, bottom and left.</summary>
+    /// <summary>Changes one side: the top for the first wrong piece, then right, bottom and left.</summary>
     private static JigsawOutline Changed(JigsawOutline piece, int wrong) =>
         (wrong % 4) switch
         {
@@ -60,8 +58,8 @@ public sealed class PieceQuestion
 
     private static int Other(int side) => side == -1 ? 1 : -1;
 
-    /// <summary>The picture's pieces and behind them the candidates.</summary>
-    /// <param name="side">Of one cell.</param>
+    /// <summary>Cuts the pieces of the picture, followed by the candidates.</summary>
+    /// <param name="side">Side of one cell.</param>
     public Task<CutPicture[]> Cut(SKImage picture, float side)
     {
         var whole = Enumerable.Range(0, Pieces).Select(piece => At(piece, this[piece]));

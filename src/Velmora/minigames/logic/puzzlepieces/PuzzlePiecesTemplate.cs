@@ -30,7 +30,7 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
         board.EndPreview(Top + Side + Rim + 2);
         var hole = frame.Put("Hole", Rim, Rim, Side, Side);
         hole.AddBox(new BoxStyle { Fill = Gap, Corner = 6 }).Hits = false;
-        // The picture slides in behind the frame.
+        // The mask hides the picture outside the frame while it slides in.
         hole.Add<Mask>();
         game._puzzleGrid = hole.Put("Picture", 0, 0, Side, Side);
         var side = Side / PieceQuestion.Columns;
@@ -48,7 +48,7 @@ public sealed class PuzzlePiecesTemplate : MinigameAssetLocation
         ];
         game.gap = game._puzzleGrid.Put("Gap", 0, 0, side, side).Add<Shape>();
         (game.gap.Color, game.gap.Hits) = (Gap, false);
-        // Some pictures are as dark.
+        // A border, because some pictures are as dark as the gap.
         (game.gap.Border, game.gap.BorderColor) = (4, Look.Cream.WithAlpha(0.6f));
         game.fox = Spectator.On(board, "fox", 375, Top - Rim, 120);
         game.Answers = board.AddAnswers(25, 974, 700, 536);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The pattern in the middle stands on the ring too, only turned: tap it there.</summary>
+/// <summary>Find the pattern of the middle on the ring, where it is shown at another angle.</summary>
 public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
 {
     private const float animationDuration = 0.3f,
@@ -12,7 +12,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         ArrowsTurn = 12,
         Bulge = 60;
 
-    /// <summary>The first patterns stand upright for so long, and are seen on their way, which takes so long.</summary>
+    /// <summary>Seconds for which the first patterns stay upright and then turn visibly. Later ones appear turned.</summary>
     private static readonly (float Upright, float Turning)[] Lessons = [(0.7f, 0.9f), (0.4f, 0.65f), (0.1f, 0.4f)];
 
     public interface IModData : IThemeModData, IGameOptions;
@@ -28,15 +28,15 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         }
     }
 
-    /// <summary>Its middle is that of the ring.</summary>
+    /// <summary>Parent of the answers. Its middle is the middle of the ring.</summary>
     internal Node answerTilesContainer = null!;
 
     internal RotatorTile questionTile = null!;
 
-    /// <summary>Around it: they say that it has been turned.</summary>
+    /// <summary>Arrows around the question that show that it was turned.</summary>
     internal Node arrows = null!;
 
-    /// <summary>What turns under the tiles.</summary>
+    /// <summary>The turning table under the tiles.</summary>
     internal Node table = null!;
 
     internal Spectator koala = null!;
@@ -50,7 +50,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
 
     public override string MgKey => "rotator";
 
-    /// <summary>The first one is always the right one.</summary>
+    /// <summary>The answers. The first one is always right.</summary>
     internal IReadOnlyList<RotatorTile> AnswerTiles => answerTiles;
 
     protected override void MG_initGame()
@@ -69,12 +69,12 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
             answerTiles.Add(tile);
         }
         arrows.SpinTo(arrows.Angle - 360, ArrowsTurn).Ease(Ease.Linear).Loops(-1).Id(arrows);
-        // They come out from under it.
+        // The question is drawn in front of the answers, which start behind it.
         questionTile.Node.Index = answerTiles.Count;
-        // Many tiles are smaller, so that they stand beside each other.
+        // Scales many tiles down so that they fit beside each other.
         var room = answerTilesContainer.Box.Size;
         var sine = MathF.Sin(MathF.PI / _gameConfig.y);
-        // Five of them don't reach as far to the sides as up.
+        // Five tiles don't reach as far to the sides as up, so there is more room horizontally.
         var reach = Enumerable.Range(0, _gameConfig.y).Max(i => MathF.Abs(MathF.Sin(i * MathF.Tau / _gameConfig.y)));
         var scale = MathF.Min(1, room.X * sine / (RotatorTile.Side * (1.02f + sine)));
         _moveDistance = (room - new Vector2(RotatorTile.Side * scale)) / 2;
@@ -92,7 +92,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
     protected override void MG_prepareQuestion(int i)
     {
         MG_waitForQuestion = true;
-        // The way the arrows point.
+        // Turns the table in the direction of the arrows.
         table.TurnTo(-TableTurn * (i + 1), 2 * animationDuration).Ease(Ease.InOutSine);
         Run(Show(i));
     }
@@ -120,7 +120,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
             var (sin, cos) = MathF.SinCos(place * MathF.Tau / answerTiles.Count);
             var tile = answerTiles[_question.Places[place]];
             Move(tile, new Vector2(sin, cos) * _moveDistance);
-            // All of them turn on their way, or the one that does would give itself away.
+            // All tiles turn while they move. If only the right one did, it would be a hint.
             tile.Node.TurnTo(0, animationDuration).Ease(Ease.InOutSine);
         }
         _correctBT = answerTiles[0].Node;
@@ -144,7 +144,10 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         tile.Node.MoveTo(to, animationDuration).Ease(Ease.InOutSine);
     }
 
-    /// <summary>Two tiles at a time change their places while the player looks. Its draws fall into the time of play.</summary>
+    /// <summary>
+    /// Swaps two tiles at a time during the question. It draws from the round's random, so the number of draws depends on the
+    /// player's time.
+    /// </summary>
     private IEnumerator<Wait> SwapTilePositions()
     {
         yield return Wait.Seconds(_gameConfig.z + 0.5f);
@@ -189,7 +192,7 @@ public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
         foreach (var tile in answerTiles)
             tile.dimmer.On = tile.Node != _correctBT;
         koala.React(isCorrect);
-        // Upright it is the same, for everybody to see.
+        // Turns the question upright to show that both patterns are the same.
         Tweens.Kill(questionTile.Turning);
         questionTile.Turning.TurnTo(0, animationDuration).Ease(Ease.OutBack);
         if (isCorrect)

@@ -1,14 +1,14 @@
 namespace Velmora;
 
-/// <summary>A pattern of dots, and others among which it has to be found again although it is turned.</summary>
-/// <param name="items">How many things there are to lay the patterns with.</param>
-/// <param name="tiles">Answers to a question: one is right.</param>
+/// <summary>Draws a pattern of dots that the player has to find among others although it is turned.</summary>
+/// <param name="items">Number of items to draw the patterns with.</param>
+/// <param name="tiles">Number of answers, one of which is right.</param>
 public sealed class RotatorQuestions(int items, int tiles, ISeededRandom random)
 {
     public const int Dots = 9,
         Columns = 3;
 
-    /// <summary>Nobody may mirror the others: that would be the same pattern, turned.</summary>
+    /// <summary>Patterns, and whether they may be mirrored. For the others the mirror image is the same pattern, turned.</summary>
     private static readonly (string Dots, bool CanReflect)[] Patterns =
     [
         ("111011000", true),
@@ -31,7 +31,7 @@ public sealed class RotatorQuestions(int items, int tiles, ISeededRandom random)
 
     public readonly record struct Tile(int Pattern, bool IsReflected)
     {
-        /// <summary>Whether there is something on a place, counted from the upper left corner.</summary>
+        /// <summary>True if this dot is filled. Dots are counted from the upper left.</summary>
         public bool Has(int dot)
         {
             var (row, column) = Math.DivRem(dot, Columns);
@@ -39,9 +39,9 @@ public sealed class RotatorQuestions(int items, int tiles, ISeededRandom random)
         }
     }
 
-    /// <param name="Turns">Quarters that the asked pattern is turned by.</param>
-    /// <param name="Tiles">The first one is the asked pattern.</param>
-    /// <param name="Places">On the ring, clockwise from the top: which tile stands there.</param>
+    /// <param name="Turns">Number of quarter turns of the pattern in the question.</param>
+    /// <param name="Tiles">The patterns of the answers. The first one is right.</param>
+    /// <param name="Places">Index of the tile at each position on the ring, clockwise from the top.</param>
     public sealed record Question(int Item, int Turns, IReadOnlyList<Tile> Tiles, IReadOnlyList<int> Places);
 
     private int _last;

@@ -1,6 +1,5 @@
 namespace Velmora;
 
-/// <summary>A card with a pattern.</summary>
 public sealed class RotatorTile : TouchTile
 {
     public const float Side = 234,
@@ -17,13 +16,13 @@ public sealed class RotatorTile : TouchTile
     private readonly Node[] _dots = new Node[RotatorQuestions.Dots],
         _empty = new Node[RotatorQuestions.Dots];
 
-    /// <summary>What turns: the pattern on its plate, or the whole card.</summary>
+    /// <summary>Part that turns: the pattern on its round plate, or the whole card.</summary>
     public Node Turning { get; private set; } = null!;
 
-    /// <summary>Darkens a tile that was not asked for.</summary>
+    /// <summary>Darkens a wrong tile after the answer.</summary>
     public Node dimmer { get; private set; } = null!;
 
-    /// <param name="isRound">A plate around the pattern, as under the one that was turned.</param>
+    /// <param name="isRound">True: the pattern is on a round plate that turns, as in the question.</param>
     public static RotatorTile New(Node parent, string name, bool isRound = false)
     {
         var node = new Node(name, parent);
@@ -46,7 +45,7 @@ public sealed class RotatorTile : TouchTile
         return tile;
     }
 
-    /// <summary>For joy.</summary>
+    /// <summary>Lets the dots hop one after another.</summary>
     public void HopInTurn() => _dots.Where(dot => dot.Children.Any()).HopInTurn(18, 0.05f);
 
     public void SetTiles(RotatorQuestions.Tile pattern, int turns, GameItems items, int item)

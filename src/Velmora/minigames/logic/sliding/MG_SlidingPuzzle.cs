@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Tiles with one free cell between them: tap them back into their order. What stands on the tiles is up to each game.</summary>
+/// <summary>Base of the sliding puzzles: tap tiles to slide them back into their order. Each game decides what the tiles show.</summary>
 public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
     where T : SlidingPuzzleConfig, new()
 {
@@ -18,7 +18,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
     internal Label moveBonusText = null!,
         timeBonusText = null!;
 
-    /// <summary>Seconds in which the solved board can be seen.</summary>
+    /// <summary>Seconds for which the solved board is shown before it is shuffled.</summary>
     protected float shuffleDelay = 0.5f;
 
     private readonly HashSet<int> _rowsSeen = [];
@@ -28,7 +28,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
     protected override (int Right, int Of) MG_achieved => (Board.TilesAtHome, Board.Tiles);
     protected override string MG_achievedWhat => "tiles";
 
-    /// <summary>Below the tiles: those at home hop with their points at that moment.</summary>
+    /// <summary>Position of "Time's up". It is below the tiles, which hop with their points at that moment.</summary>
     protected override float MG_signHeight => -430;
 
     internal SlidingBoard Board { get; private set; } = null!;
@@ -64,7 +64,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         ShowTimeBonus();
     }
 
-    /// <summary>A tile where it belongs.</summary>
+    /// <summary>Adds a tile in its right cell.</summary>
     protected SlidingPuzzleTileWG AddTile(int i)
     {
         var tile = SlidingPuzzleTileWG.New(puzzleBox, i, Cell);
@@ -72,7 +72,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         return tile;
     }
 
-    /// <summary>The middle of a cell, from the middle of the box.</summary>
+    /// <summary>Middle of a cell, from the middle of the box.</summary>
     protected Vector2 SlotPosition(int cell)
     {
         var half = (Board.Columns - 1) * 0.5f;
@@ -92,21 +92,21 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
             yield return Wait.Seconds(step);
         }
         ShowHome(0);
-        // What lies there by chance is nobody's merit.
+        // Rows that are right by chance after shuffling don't count as solved by the player.
         _rowsSeen.UnionWith(Board.RowsAtHome);
     }
 
-    /// <summary>The points come at the end, so what is done has to be seen before.</summary>
+    /// <summary>Marks the tiles that are in their right cell, because the points come only at the end.</summary>
     private void ShowHome(float delay)
     {
         foreach (var tile in Tiles)
             tile.SetHome(Board.IsHome(tile.index), delay);
     }
 
-    /// <summary>The more tiles are at home, the higher.</summary>
+    /// <summary>Plays a sound that is higher the more tiles are in their right cell.</summary>
     private void Chime() => _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(Board.TilesAtHome));
 
-    /// <summary>For the first time there.</summary>
+    /// <summary>Celebrates a row that is complete for the first time.</summary>
     private void GreetRow(int row)
     {
         Board.Row(row).Select(tile => Tiles[tile].Node).HopInTurn();
@@ -114,7 +114,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         ShowRow();
     }
 
-    /// <summary>They set off one after another and arrive together.</summary>
+    /// <summary>Moves the tiles. They start one after another and arrive together.</summary>
     private void Move(List<int> moved, float seconds)
     {
         for (var i = 0; i < moved.Count; i++)
@@ -122,7 +122,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         ShowGap(SlotPosition(Board.Gap), seconds);
     }
 
-    /// <summary>The gap is somewhere else as soon as the tiles have arrived.</summary>
+    /// <summary>Called when the gap moves. `seconds` is the time until the tiles have arrived.</summary>
     protected virtual void ShowGap(Vector2 place, float seconds) { }
 
     private void Tile_onClick(SlidingPuzzleTileWG tile)
@@ -134,7 +134,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         var moved = Board.Slide(tile.index);
         if (moved.Count == 0)
         {
-            // There is no way out for this one.
+            // Shakes a tile that cannot slide.
             Tweens.KillId((tile, "stuck"));
             tile.Node.Angle = 0;
             tile.Node.PunchAngle(4, 0.3f, 4).Id((tile, "stuck"));
@@ -162,20 +162,20 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         MG_playing = false;
         _gridTimer.StopTimer();
         MG_pointsToCome = PointsFor(_gameConfig.tileScoreSolved) + TimeBonus;
-        // What stands there is what it pays.
+        // Shows the bonus that the player gets.
         ShowTimeBonus();
         Run(PuzzleComplete());
     }
 
-    /// <summary>A row lies at home for the first time.</summary>
+    /// <summary>Called when a row is complete for the first time.</summary>
     protected virtual void ShowRow() { }
 
-    /// <summary>The board is whole again, before its points come.</summary>
+    /// <summary>Called when the board is solved, before the points.</summary>
     protected virtual void ShowSolved() { }
 
     private IEnumerator<Wait> PuzzleComplete()
     {
-        // The last tile arrives before it is praised.
+        // Wait until the last tile has arrived.
         yield return Wait.Seconds(SlideTime);
         MgEndPause = 0;
         MG_hurry(false);
@@ -195,7 +195,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T>
         _gameIsCompleted = true;
     }
 
-    /// <summary>What is at home pays, also when the board is not solved.</summary>
+    /// <summary>Gives points for the tiles in their right cell, although the board is not solved.</summary>
     protected override async Task MG_TimerExpired()
     {
         MG_pointsToCome = PointsFor(_gameConfig.tileScoreIncomplete);

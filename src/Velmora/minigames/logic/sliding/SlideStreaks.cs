@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Three lines that a tile leaves behind while it slides.</summary>
+/// <summary>Three lines behind a sliding tile.</summary>
 public sealed class SlideStreaks : Component
 {
     private const float Between = 52,
@@ -28,20 +28,20 @@ public sealed class SlideStreaks : Component
         return streaks;
     }
 
-    /// <param name="way">Where the tile goes.</param>
-    /// <param name="delay">So much of the time it waits for the tiles in front of it.</param>
-    public void Follow(Node tile, Vector2 way, float seconds, float delay)
+    /// <param name="direction">Direction in which the tile slides.</param>
+    /// <param name="delay">Seconds before the tile starts, because it waits for the tiles in front of it.</param>
+    public void Follow(Node tile, Vector2 direction, float seconds, float delay)
     {
         Tweens.KillAll(Node);
         Tweens.Kill(_group);
         Node.SetParent(tile, Keep.Local);
         Node.Index = 0;
         Node.On = true;
-        // They grow with the way that lies behind the tile.
+        // The lines grow with the distance that the tile has moved.
         var size = tile.Box.Size.X / 230;
         Node.ScaleTo(new Vector2(size), seconds / 2).From(new(0, size)).Delay(delay);
-        Node.Angle = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI + 180;
-        Node.Box.Place = -Vector2.Normalize(way) * (tile.Box.Size.X / 2 + Away * size);
+        Node.Angle = MathF.Atan2(direction.Y, direction.X) * 180 / MathF.PI + 180;
+        Node.Box.Place = -Vector2.Normalize(direction) * (tile.Box.Size.X / 2 + Away * size);
         _group.Alpha = 1;
         _group.FadeTo(0, seconds - delay).Delay(delay).Ease(Ease.InCubic).OnEnd(() => Node.On = false);
     }

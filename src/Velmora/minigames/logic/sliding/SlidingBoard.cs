@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>A square board with one tile less than cells. Both are counted row by row; tile i belongs into cell i.</summary>
+/// <summary>A square board with one free cell. Tiles and cells are counted row by row, and tile i belongs into cell i.</summary>
 public sealed class SlidingBoard
 {
     private const int None = -1;
 
-    /// <summary>Far more steps than any board takes.</summary>
+    /// <summary>Limit for shuffling, far above the steps that any board needs.</summary>
     private const int MaxSteps = 1000;
 
     private readonly int[] _tiles,
@@ -26,7 +26,7 @@ public sealed class SlidingBoard
     public bool IsSolved => TilesAtHome == Tiles;
     public int TilesAtHome => Enumerable.Range(0, Tiles).Count(IsHome);
 
-    /// <summary>In the last row only the gap is missing.</summary>
+    /// <summary>Rows in which each tile is in its right cell. The last row has one tile fewer.</summary>
     public IEnumerable<int> RowsAtHome => Enumerable.Range(0, Columns).Where(row => Row(row).All(IsHome));
 
     public IEnumerable<int> Row(int row) => Enumerable.Range(row * Columns, row < Columns - 1 ? Columns : Columns - 1);
@@ -35,8 +35,8 @@ public sealed class SlidingBoard
 
     public bool IsHome(int tile) => _cells[tile] == tile;
 
-    /// <summary>Moves the tile and all between it and the gap by one cell.</summary>
-    /// <returns>What moved, the one beside the gap first. Nothing when the tile is neither in the gap's row nor in its column.</returns>
+    /// <summary>Moves the tile, and all tiles between it and the gap, by one cell.</summary>
+    /// <returns>The moved tiles, starting beside the gap. Empty if the tile is not in the row or column of the gap.</returns>
     public List<int> Slide(int tile)
     {
         List<int> moved = [];
@@ -60,9 +60,10 @@ public sealed class SlidingBoard
     }
 
     /// <summary>
-    /// Slides tiles about until next to nothing of the solved order is left; the way back always exists. Gives what moved, step by step.
+    /// Shuffles the board until almost no neighbours of the solved order are left. It can always be solved. Returns the moved
+    /// tiles of each step.
     /// </summary>
-    /// <param name="steps">At least so many; 0 leaves the board solved.</param>
+    /// <param name="steps">Minimum number of steps; 0 leaves the board solved.</param>
     public IEnumerable<List<int>> Shuffle(int steps, ISeededRandom random)
     {
         var lastGap = None;
@@ -77,7 +78,7 @@ public sealed class SlidingBoard
         }
     }
 
-    /// <summary>Those that were chosen least, and not the one that would undo the last step.</summary>
+    /// <summary>Tiles that were moved least often, without the one that would undo the last step.</summary>
     private List<int> Choices(int gap, int lastGap)
     {
         var near = _tiles
@@ -88,7 +89,7 @@ public sealed class SlidingBoard
         return fresh.Count > 0 ? fresh : near;
     }
 
-    /// <summary>Pairs of tiles that still lie beside or below each other as on the solved board.</summary>
+    /// <summary>Number of pairs that are still neighbours as on the solved board.</summary>
     private int NeighboursLeft =>
         Enumerable.Range(1, Tiles - 1).Count(tile => _cells[tile] == _cells[tile - 1] + 1)
         + Enumerable.Range(Columns, Tiles - Columns).Count(tile => _cells[tile] == _cells[tile - Columns] + Columns);

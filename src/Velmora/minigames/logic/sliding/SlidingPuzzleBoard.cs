@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What both sliding puzzles are built of.</summary>
+/// <summary>Adds the parts that both sliding puzzles have.</summary>
 internal static class SlidingPuzzleBoard
 {
     private const float Left = 45,
@@ -11,7 +11,7 @@ internal static class SlidingPuzzleBoard
         Rim = 20,
         Lip = 16;
 
-    /// <summary>The box for the tiles.</summary>
+    /// <summary>Adds the box for the tiles.</summary>
     public static Node AddBox(this Node board, BoxStyle style, out Box box)
     {
         var node = board.Put("Box", Left - Rim, Top - Rim, Side + 2 * Rim, Side + 2 * Rim + Lip);
@@ -31,7 +31,7 @@ internal static class SlidingPuzzleBoard
             Shadow = Styles.CardShadow,
         };
 
-    /// <summary>A window with a number that the game counts.</summary>
+    /// <summary>Adds a window with a number, such as the moves.</summary>
     public static Label AddCounter(
         this Node board,
         MaterialIconKind sign,

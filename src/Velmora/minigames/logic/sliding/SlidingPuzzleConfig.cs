@@ -1,26 +1,26 @@
 namespace Velmora;
 
-/// <summary>A board of tiles that slide, its shuffling and its points.</summary>
+/// <summary>Size, shuffling and points of a sliding puzzle.</summary>
 public class SlidingPuzzleConfig : TimerGameConfig, IBackgroundModData
 {
     private const int MaxShuffles = 100;
 
-    /// <summary>Cells in a row and in a column.</summary>
+    /// <summary>Number of cells in each row and column.</summary>
     public int gridSize = 3;
 
-    /// <summary>The least number of steps.</summary>
+    /// <summary>Minimum number of steps to shuffle the board.</summary>
     public int shuffleCount = 8;
 
-    /// <summary>For every tile of a solved board.</summary>
+    /// <summary>Points for each tile of a solved board.</summary>
     public int tileScoreSolved = 500;
 
-    /// <summary>For every tile that is at home when the time is up.</summary>
+    /// <summary>Points for each tile that is in its right cell when the time is up.</summary>
     public int tileScoreIncomplete = 200;
 
-    /// <summary>Each move takes one point away from it.</summary>
+    /// <summary>Bonus for few moves. Each move takes one point from it.</summary>
     public int maxMoveBonus = 200;
 
-    /// <summary>For a board that was solved in no time at all.</summary>
+    /// <summary>Bonus for a board that was solved in no time. It shrinks with the time used.</summary>
     public int maxTimeBonus = 5000;
 
     public Gradient gradient { get; set; } = GameBoard.Numbers;

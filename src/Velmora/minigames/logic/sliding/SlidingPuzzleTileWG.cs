@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>A tile of a sliding puzzle. It answers when the finger comes down.</summary>
+/// <summary>A tile of a sliding puzzle.</summary>
 public sealed class SlidingPuzzleTileWG : TouchTile
 {
-    // The looks are made for cells of this size.
+    // Size of a cell for which the following measures are made.
     private const float Cell = 230,
         Lip = 18,
         Corner = 44;
@@ -25,7 +25,7 @@ public sealed class SlidingPuzzleTileWG : TouchTile
 
     public static float CornerOf(float cell) => MathF.Round(Corner * cell / Cell);
 
-    /// <summary>A tile as large as its cell, in the middle of the box.</summary>
+    /// <summary>Adds a tile with the size of a cell in the middle of the box.</summary>
     public static SlidingPuzzleTileWG New(Node box, int index, float cell)
     {
         var node = new Node($"Tile {index}", box);
@@ -33,7 +33,7 @@ public sealed class SlidingPuzzleTileWG : TouchTile
         return (SlidingPuzzleTileWG)node.Add(new SlidingPuzzleTileWG { index = index });
     }
 
-    /// <summary>Shows its number.</summary>
+    /// <summary>Shows the number of the tile.</summary>
     public void Colorize(ButtonKind kind)
     {
         var face = Node.Fill("Face", 4 * Scale);
@@ -43,7 +43,7 @@ public sealed class SlidingPuzzleTileWG : TouchTile
         words.Write($"{index + 1}", TextStyle.Board.At(150 * Scale), Align.Middle).Tone(Look.Ink).Wrap = false;
     }
 
-    /// <summary>Shows its part of the picture.</summary>
+    /// <summary>Shows the tile's part of the picture.</summary>
     public void SetTexture(SKImage picture, Area part)
     {
         var corner = MathF.Round(PictureCorner * Scale);
@@ -73,7 +73,7 @@ public sealed class SlidingPuzzleTileWG : TouchTile
             .Hits = false;
     }
 
-    /// <summary>A tile at home gleams.</summary>
+    /// <summary>Marks the tile if it is in its right cell.</summary>
     public void SetHome(bool home, float delay)
     {
         if (home == _isHome)
@@ -102,12 +102,12 @@ public sealed class SlidingPuzzleTileWG : TouchTile
         return gleam;
     }
 
-    /// <summary>The picture is whole again.</summary>
+    /// <summary>Closes the gaps between the parts of the picture.</summary>
     public void CloseGap() => _gap?.ScaleTo(1 / (1 - PictureGap), 0.3f).Ease(Ease.InOutSine);
 
     public void Slide(Vector2 place, float seconds, float delay)
     {
-        // It may be hopping still.
+        // Stop a hop that is still running.
         Tweens.Kill(Node);
         Node.PlaceTo(place, seconds - delay).Ease(Glide).Delay(delay);
     }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A mouse that lives in the gap: it ducks when a tile comes and looks out where the tile has left.</summary>
+/// <summary>A mouse in the gap. It hides when a tile comes and appears in the new gap.</summary>
 public sealed class GapMouse : Component, IPointerDown
 {
     private const float DuckTime = 0.08f,
@@ -33,8 +33,8 @@ public sealed class GapMouse : Component, IPointerDown
         return mouse;
     }
 
-    /// <param name="hole">Where the gap is now.</param>
-    /// <param name="seconds">After which the tiles have arrived.</param>
+    /// <param name="hole">Position of the new gap.</param>
+    /// <param name="seconds">Seconds until the tiles have arrived.</param>
     public void Move(Vector2 hole, float seconds)
     {
         _hole = hole;
@@ -54,7 +54,7 @@ public sealed class GapMouse : Component, IPointerDown
         CallLater(CalmDown, Laughter);
     }
 
-    /// <summary>All tiles are at home.</summary>
+    /// <summary>Celebrates the solved board.</summary>
     public void Cheer() => Jump(4);
 
     private void Jump(int times)
@@ -69,6 +69,6 @@ public sealed class GapMouse : Component, IPointerDown
 
     public void Hurry(bool late) => _head.Rock(late, 8);
 
-    /// <summary>Who taps the gap wakes nobody but the mouse.</summary>
+    /// <summary>A tap on the gap only makes the mouse react.</summary>
     void IPointerDown.OnPointerDown(PointerEvent e) => _head.PunchScale(0.12f, 0.25f, 1, 0);
 }

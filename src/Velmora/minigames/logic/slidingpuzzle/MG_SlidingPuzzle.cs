@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The numbers from 1 on, in their order.</summary>
+/// <summary>A sliding puzzle with the numbers from 1 in their order.</summary>
 public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberSliderConfig>
 {
     public interface IModData : IBackgroundModData, IGameOptions;
@@ -11,7 +11,7 @@ public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberS
 
     private static readonly BoxStyle Well = new() { Fill = Look.Ink.WithAlpha(0.4f) };
 
-    /// <summary>A note of how the tiles have to lie.</summary>
+    /// <summary>A note that shows the solved board.</summary>
     internal Node goal = null!;
 
     private readonly List<Node> _wells = [];
@@ -28,7 +28,7 @@ public sealed class MG_SlidingPuzzle : MG_SlidingPuzzle<MG_SlidingPuzzle.NumberS
             tile.Colorize(tile.index % 2 == 0 ? ButtonKind.Primary : ButtonKind.Light);
     }
 
-    /// <summary>Under the tiles, where the gap shows them.</summary>
+    /// <summary>Adds a dent for each cell below the tiles, which can be seen in the gap, and the mouse.</summary>
     private void LayWells()
     {
         foreach (var old in _wells)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A fruit is missing from the turned suitcase. Where does it belong?</summary>
+/// <summary>Where does the missing fruit belong in the turned suitcase?</summary>
 public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig>
 {
     private const float SpinTime = 0.35f,
@@ -23,11 +23,11 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
         public float rotationIncrements = 90;
         public int minRotationMultiplier = 1;
 
-        /// <summary>It stays below this.</summary>
+        /// <summary>Exclusive upper limit for the drawn multiplier.</summary>
         public int maxRotationMultiplier = 4;
         public int maxMirrorCheckValue = 100;
 
-        /// <summary>What is drawn above it mirrors the suitcase.</summary>
+        /// <summary>The suitcase is mirrored if the drawn number is above this.</summary>
         public int mirrorThreshold = 50;
 
         public override void Clamp()
@@ -47,7 +47,7 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
     internal SuitcaseBasket _originalBasket = null!,
         _rotatedBasket = null!;
 
-    /// <summary>Shows the missing fruit.</summary>
+    /// <summary>The missing fruit, and its card.</summary>
     internal Node _questionCell = null!,
         _questionCard = null!;
 
@@ -89,7 +89,7 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
         Correct.ToggleIcon(false);
         Correct.IsInteractive = true;
         _correctBT = Correct.Node;
-        // It turns while it is still empty: nobody can follow a fruit.
+        // The suitcase is empty while it turns, so that players cannot follow a fruit.
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         _rotatedBasket.Turn(Question.Turn, Question.IsMirrored, SpinTime);
         foreach (var cell in _originalBasket.Cells)
@@ -101,7 +101,7 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
 
     protected override bool MG_processAnswer()
     {
-        // Nobody can tell the two places apart, so the fruit belongs where the player wants it.
+        // Both cells look equally right, so the player's choice counts.
         if (Question.Twin(_gameConfig.numColumns) is { } twin && _rotatedBasket.Cells[twin].Node == _clickedBT)
         {
             Correct = _rotatedBasket.Cells[twin];
@@ -116,7 +116,7 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
         Correct.HighlightIcon(FoundTime);
         if (isCorrect)
         {
-            // From the card into the suitcase.
+            // The fruit moves from the card into the suitcase.
             _questionCell.ScaleTo(0, PackTime).Ease(Ease.InBack);
             particlesBurst.AnimateParticleFX(Correct.Node, 0, MgCorrectAnswerDelay, Correct.Node.Box.Size.X, true);
         }

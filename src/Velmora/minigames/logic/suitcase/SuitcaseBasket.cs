@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>An open suitcase with its places. All of it turns; only its shade and its shadow stay below.</summary>
+/// <summary>An open suitcase with cells for fruit. It turns as a whole, while its shadow stays below.</summary>
 public sealed class SuitcaseBasket : Component
 {
-    // Shares of the picture's side.
+    // Measures as shares of the picture's side.
     private const float Body = 0.76f,
         Room = 0.65f,
         Filled = 0.93f,
@@ -17,10 +17,10 @@ public sealed class SuitcaseBasket : Component
         _case = null!,
         _room = null!;
 
-    /// <summary>Row by row, from the corner that was the upper left one at first.</summary>
+    /// <summary>Cells, row by row from the original upper left corner.</summary>
     public IReadOnlyList<SuitcaseCell> Cells => _cells;
 
-    /// <param name="body">Side of the suitcase without its handle.</param>
+    /// <param name="body">Side of the suitcase, without the handle.</param>
     public static SuitcaseBasket New(Node board, string name, float x, float y, float body)
     {
         var side = body / Body;
@@ -60,7 +60,7 @@ public sealed class SuitcaseBasket : Component
         }
     }
 
-    /// <summary>Turns it further. It is mirrored from then on, or no longer.</summary>
+    /// <summary>Turns the suitcase by further degrees, and mirrors it or not.</summary>
     public void Turn(float degrees, bool mirrored, float seconds)
     {
         foreach (var layer in new[] { _shadow, _shade, _case })

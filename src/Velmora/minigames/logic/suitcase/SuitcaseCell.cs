@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A place in a suitcase, with a fruit or without.</summary>
+/// <summary>A cell of a suitcase, with or without a fruit.</summary>
 public sealed class SuitcaseCell : Component
 {
     private const float FruitScale = 1.05f;
@@ -36,7 +36,7 @@ public sealed class SuitcaseCell : Component
         return cell;
     }
 
-    /// <summary>Answers may be given here.</summary>
+    /// <summary>True if the cell can be tapped as an answer.</summary>
     public bool IsInteractive
     {
         get => _button.Interactable;
@@ -69,7 +69,7 @@ public sealed class SuitcaseCell : Component
 
     public void Pop(float delay, float seconds) => _border.ScaleTo(FruitScale, seconds).From(default).Ease(Ease.OutBack).Delay(delay);
 
-    /// <summary>Here it belongs.</summary>
+    /// <summary>Shows the fruit in its right cell.</summary>
     public void HighlightIcon(float seconds)
     {
         ToggleIcon(true);

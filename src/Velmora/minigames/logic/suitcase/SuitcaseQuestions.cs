@@ -1,19 +1,19 @@
 namespace Velmora;
 
-/// <summary>Two suitcases, packed alike; one is turned, maybe mirrored, and lacks a fruit.</summary>
+/// <summary>Draws two suitcases with the same fruit. One is turned, may be mirrored, and lacks one fruit.</summary>
 public static class SuitcaseQuestions
 {
-    /// <param name="Fruit">Number of the item.</param>
-    /// <param name="Cell">Row by row from the upper left.</param>
+    /// <param name="Fruit">Index of the item.</param>
+    /// <param name="Cell">Index of the cell, row by row from the upper left.</param>
     public readonly record struct Packed(int Fruit, int Cell);
 
-    /// <param name="Fruits">The first one is the missing one.</param>
-    /// <param name="Turn">Degrees that the suitcase is turned further.</param>
+    /// <param name="Fruits">The fruit in the suitcase. The first one is missing.</param>
+    /// <param name="Turn">Degrees by which the suitcase is turned further.</param>
     public sealed record Question(IReadOnlyList<Packed> Fruits, float Turn, bool IsMirrored)
     {
         /// <summary>
-        /// A second place that looks just as right: whether the suitcase is mirrored cannot be seen while all fruits in it lie in the
-        /// middle column.
+        /// A second cell that looks equally right; null if there is none. If all other fruit is in the middle column, the player
+        /// cannot see if the suitcase is mirrored.
         /// </summary>
         public int? Twin(int columns)
         {

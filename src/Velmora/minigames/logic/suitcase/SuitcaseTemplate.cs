@@ -28,7 +28,7 @@ public sealed class SuitcaseTemplate : MinigameAssetLocation
             )
             .Hits = false;
         game._questionCell = game._questionCard.Put("Fruit", 28, 28, 160, 160);
-        // The handle may point to any side.
+        // Leaves room for the handle on all sides.
         game._rotatedBasket = SuitcaseBasket.New(board, "Turned", 375, 1140, 560);
         game._scoreBubbleTarget = board.Put("Points", 617, 405, 0, 0);
         return board;

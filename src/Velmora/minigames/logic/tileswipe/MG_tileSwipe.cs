@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Swipe rows and columns round until the tiles lie as in the pattern.</summary>
+/// <summary>Swipe rows and columns until the tiles match the pattern.</summary>
 public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConfig>
 {
     private const float swipeAnimDuration = 0.3f,
@@ -22,18 +22,17 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
 
     internal ParticlesBurst particlesBurst = null!;
 
-    /// <summary>What has to be copied.</summary>
+    /// <summary>The pattern to copy.</summary>
     internal Node _goalDisplay = null!;
 
-    /// <summary>Leaves the board with all tiles.</summary>
+    /// <summary>Parent of the field, which leaves the board at the end, and parent of its tiles.</summary>
     internal Node _gridRoot = null!,
         _playerGrid = null!;
 
-    /// <summary>Flash along the line that moves.</summary>
+    /// <summary>Light and arrow that flash along the moved row or column.</summary>
     internal Node track = null!,
         arrow = null!;
 
-    /// <summary>Sits on the field's edge.</summary>
     internal Spectator fox = null!;
 
     private readonly List<Box> _goalTiles = [];
@@ -65,7 +64,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             var tile = _playerTiles[k] = TileSwipeButton.New(_playerGrid, $"playerTile_{k}", k, gridCellSize);
             var swipe = tile.Node.Add<SwipeArea>();
             swipe.IsOpen = () => MG_playing && MG_waitForAnswer;
-            swipe.Swiped += way => TileOnSwipe(tile, way);
+            swipe.Swiped += direction => TileOnSwipe(tile, direction);
         }
     }
 
@@ -78,7 +77,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
 
     protected override void MG_prepareQuestion(int i)
     {
-        // The first pattern is an easy one.
+        // The first pattern has few colours.
         (_goalCellValues, var start) = TilePattern.Draw(i == 0 ? Math.Min(_gameConfig.x, 2) : _gameConfig.x, MG_Random);
         for (var k = 0; k < TilePattern.Cells; k++)
         {
@@ -98,21 +97,23 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             _playerTiles[k].Node.ScaleTo(1, PopTime).From(default).Ease(GameBoard.Appearing).Delay(0.5f - k * 0.05f);
     }
 
-    internal void TileOnSwipe(TileSwipeButton tile, SwipeWay way)
+    internal void TileOnSwipe(TileSwipeButton tile, SwipeWay direction)
     {
         if (_swiping)
             return;
         _swiping = true;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        MoveTiles(TilePattern.Line(tile.index, way), way);
+        MoveTiles(TilePattern.Line(tile.index, direction), direction);
     }
 
-    /// <summary>The tile that leaves at one side comes in at the other: there is a copy of it for that moment.</summary>
-    private void MoveTiles(int[] line, SwipeWay way)
+    /// <summary>
+    /// Moves a row or column. The last tile leaves at one side and comes in at the other, so a copy of it is shown meanwhile.
+    /// </summary>
+    private void MoveTiles(int[] line, SwipeWay direction)
     {
-        var step = way.Direction() * gridCellSize;
+        var step = direction.Direction() * gridCellSize;
         var moving = Array.ConvertAll(line, cell => _playerTiles[cell]);
-        // Whoever swipes at once after a question finds them still growing.
+        // The tiles may still be growing if the player swipes early.
         foreach (var tile in moving)
             Tweens.Complete(tile.Node);
         var leading = moving[^1];
@@ -127,7 +128,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             _playerTiles[tile.index] = tile;
             tile.Node.MoveTo(tile._pos, swipeAnimDuration);
         }
-        Flash(moving[1].Node.Position, way);
+        Flash(moving[1].Node.Position, direction);
         MG_waitForAnswer = !_gridIsCorrect;
         Run(Settle());
     }
@@ -144,7 +145,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
 
     private bool Fits(int row) => Row(row).All(cell => _playerTiles[cell].intTag == _goalCellValues[cell]);
 
-    /// <summary>A row that has just come to lie as in the pattern swells, there too.</summary>
+    /// <summary>Celebrates rows that match the pattern for the first time, there too.</summary>
     private void GreetRows()
     {
         for (var row = 0; row < _rows.Length; row++)
@@ -163,13 +164,13 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         }
     }
 
-    private void Flash(Vector2 middle, SwipeWay way)
+    private void Flash(Vector2 middle, SwipeWay direction)
     {
-        var across = Vector2.Abs(new(way.Direction().Y, way.Direction().X));
+        var across = Vector2.Abs(new(direction.Direction().Y, direction.Direction().X));
         foreach (var sign in new[] { track, arrow })
         {
             Tweens.Kill(sign);
-            (sign.Position, sign.Angle) = (middle * across, way.Angle());
+            (sign.Position, sign.Angle) = (middle * across, direction.Angle());
             sign.ScaleTo(new Vector2(1, 0), swipeAnimDuration + 0.1f).From(Vector2.One).Ease(Ease.InExpo);
         }
     }
@@ -193,7 +194,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         return true;
     }
 
-    /// <summary>Tile after tile swells, and hops in the pattern.</summary>
+    /// <summary>Celebrates the solved board, tile by tile, in the pattern too.</summary>
     private IEnumerator<Wait> Rejoice()
     {
         yield return Wait.Seconds(swipeAnimDuration);
@@ -202,7 +203,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         _goalTiles.Select(tile => tile.Node).HopInTurn(16, HopStep);
     }
 
-    /// <summary>What lay wrong turns over and lies right.</summary>
+    /// <summary>Turns over the wrong tiles to show the right ones.</summary>
     private IEnumerator<Wait> ShowPattern()
     {
         yield return Wait.Seconds(swipeAnimDuration);

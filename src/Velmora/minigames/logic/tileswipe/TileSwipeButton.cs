@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A coloured tile that can be swiped away.</summary>
+/// <summary>A coloured tile that is moved by swipes.</summary>
 public sealed class TileSwipeButton : Component
 {
     private const float Inset = 0.03f;
@@ -10,7 +10,7 @@ public sealed class TileSwipeButton : Component
     private float _side;
     private int _color;
 
-    /// <summary>Where it lies, row by row from the lower left.</summary>
+    /// <summary>Cell of the tile, row by row from the lower left.</summary>
     public int index { get; set; }
 
     public static TileSwipeButton New(Node parent, string name, int index, float side)
@@ -24,12 +24,12 @@ public sealed class TileSwipeButton : Component
         return tile;
     }
 
-    /// <summary>Its place in the grid.</summary>
+    /// <summary>Position in the grid.</summary>
     public Vector2 _pos => PlaceOf(index, _side);
 
     public static Vector2 PlaceOf(int index, float side) => new Vector2(index % TilePattern.Side - 1, index / TilePattern.Side - 1) * side;
 
-    /// <summary>Number of its colour.</summary>
+    /// <summary>Index of the colour.</summary>
     public int intTag
     {
         get => _color;

@@ -19,7 +19,7 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
         game._gridRoot = board.Put("Field", 25, 804, 700, 700);
         game._gridRoot.AddBox(Well).Hits = false;
         game.fox = Spectator.On(board, "fox", 72, 804);
-        // Tiles come and go at its edges.
+        // The mask hides tiles outside the field.
         game._gridRoot.Add<Mask>().Corner = 44;
         game.track = game._gridRoot.Put("Track", 0, 234, 700, 232);
         game.track.AddBox(new BoxStyle { Fill = Rgba.White.WithAlpha(0.22f) }).Hits = false;

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Follow the arrows in your head and tap the dot where they end.</summary>
+/// <summary>Follow the arrows in your mind and tap the dot where they end.</summary>
 public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.TrailTracker2Config>, IPreviewed
 {
     private const int MaxCells = 10,
         MaxMoves = 24;
 
-    // How dots come and go, arrows appear, and a missed trail is shown again.
+    // Timing of the dots and arrows, and of a missed trail that is shown again.
     private const float DotTime = 0.25f,
         MaxDelay = 0.3f,
         TrailSeen = 0.45f,
@@ -17,7 +17,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         ArrowStep = 0.08f,
         PutAside = 0.6f;
 
-    // While the player thinks, the owl reads the arrows. At first it shows some steps on the island, too, each time one less.
+    // The owl reads the arrows during the question. In the first questions it also shows some steps on the dots, each time one fewer.
     private const float HopPause = 0.8f,
         HopStep = 0.6f,
         HopHeight = 14;
@@ -34,7 +34,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     {
         ConfigurableAssetCollectionInfo targetInfo { get; set; }
 
-        /// <summary>Of the start and the end, of the trail, and of all other dots.</summary>
+        /// <summary>Colours of the start and the end, of the trail, and of all other dots.</summary>
         Rgba[] dotsColor { get; set; }
         ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
     }
@@ -71,12 +71,12 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
 
     internal MG_GridSizer _movesGridSizer = null!;
 
-    /// <summary>The dots, and below them the streets and the trail.</summary>
+    /// <summary>Parent of the dots, and below it the layer of the streets.</summary>
     internal Node playGrid = null!,
         streets = null!;
     internal LineStrip trail = null!;
 
-    /// <summary>Around the island of dots; it comes and goes.</summary>
+    /// <summary>Waves around the island of dots.</summary>
     internal Node surf = null!;
 
     internal Spectator owl = null!;
@@ -85,11 +85,11 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     internal Node _gridCellTemplate = null!,
         _moveTemplate = null!;
 
-    /// <summary>On the first dot, and on the last one.</summary>
+    /// <summary>Marks of the first and the last dot.</summary>
     internal Node _startPointIndicator = null!,
         _endPointIndicator = null!;
 
-    /// <summary>An arrow that walks a missed trail, as the cards say.</summary>
+    /// <summary>Arrow that follows the trail after a mistake.</summary>
     internal Node _guide = null!;
 
     private readonly List<RaisedButton> _cells = [];
@@ -133,7 +133,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         for (var i = 0; i < _gameConfig.numMoves; i++)
         {
             var button = _moveTemplate.Clone(_movesGridSizer.Node);
-            // Cards and dots come with the first question.
+            // Hidden until the first question.
             (button.Name, button.On, button.Scale) = ($"Move_{i}", true, default);
             _directionButtons.Add(button);
         }
@@ -152,7 +152,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         var node = _gridCellTemplate.Clone(playGrid);
         (node.Name, node.On, node.Scale) = ($"Dot_{x}.{y}", true, default);
         node.Box.Pin(0.5f, 0.5f, pivotToo: false).Place = PlaceOf(new(x, y));
-        // The template's dot is as large as a stock one.
+        // Resize the dot, because the template has the size for the stock grid.
         var size = MathF.Min(Cell.X, Cell.Y) * 0.82f;
         node.Box.Size = new(size, size + 8);
         var slab = node.Get<RaisedButton>()!;
@@ -170,7 +170,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     protected override async Task PreloadAssetsRoutine() =>
         _targets = await GameItems.Load(_assetManager, Ground.Node, _gameConfig.backgroundInfo, _gameConfig.targetInfo, atLeast: 1);
 
-    /// <summary>They wait where no dot can take them along.</summary>
+    /// <summary>Hides the mark and takes it off its dot, which may be destroyed.</summary>
     private void Reserve(Node indicator)
     {
         Tweens.KillAll(indicator);
@@ -212,7 +212,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             _reading = Run(Read(StepsShown - i));
     }
 
-    /// <param name="shown">So many of the first steps hop on the island as well.</param>
+    /// <param name="shown">Number of first steps that are also shown on the dots.</param>
     private IEnumerator<Wait> Read(int shown)
     {
         while (true)
@@ -242,7 +242,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         MarkAsRead(null);
     }
 
-    /// <summary>The arrow points up.</summary>
+    /// <summary>Angle for a picture of an arrow that points up.</summary>
     private static float AngleOf(TrailQuestion.Direction direction) =>
         direction switch
         {
@@ -286,8 +286,8 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         PaintTrail();
         var end = Correct;
         _endPointIndicator.ScaleTo(TargetScale, 0.35f).From(Vector2.Zero).Ease(Ease.OutBack);
-        var way = Question.Points.Distinct().Select(point => CellOf(point).Node).ToList();
-        way.HopInTurn(20, TrailSeen / way.Count);
+        var dots = Question.Points.Distinct().Select(point => CellOf(point).Node).ToList();
+        dots.HopInTurn(20, TrailSeen / dots.Count);
         ShowShortcut();
         particlesBurst.AnimateParticleFX(end.Node, 0, 0.3f, end.Node.Box.Size.X * 1.5f, true);
         if (!MG_isLastQuestion)
@@ -300,7 +300,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         trail.Set();
     }
 
-    /// <summary>Cards that undo each other shrink: who sees such pairs is there sooner next time.</summary>
+    /// <summary>Shrinks the cards that cancel each other out, as a hint for the next questions.</summary>
     private void ShowShortcut()
     {
         var needed = Question.Shortcut().ToHashSet();
@@ -332,7 +332,7 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
             cell.Node.ScaleTo(0, DotTime).Ease(Ease.InBack).Delay(after + MG_Random.Range(0, MaxDelay));
     }
 
-    /// <summary>Card by card, so that one sees where the own way left the trail.</summary>
+    /// <summary>Shows the trail card by card, so that the player can see the mistake.</summary>
     private IEnumerator<Wait> Replay()
     {
         yield return Wait.Seconds(PunchStep);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A walk over a grid of dots, one dot with each move. It may come back to where it was.</summary>
+/// <summary>A trail over a grid of dots. Each move leads to a neighbouring dot, and dots may be visited again.</summary>
 public sealed class TrailQuestion
 {
     public enum Direction
@@ -11,7 +11,7 @@ public sealed class TrailQuestion
         Down,
     }
 
-    /// <summary>Rows grow downwards.</summary>
+    /// <summary>A dot. Rows are counted from the top.</summary>
     public readonly record struct GridPoint(int x, int y)
     {
         public static GridPoint operator +(GridPoint point, Direction direction) =>
@@ -24,7 +24,7 @@ public sealed class TrailQuestion
             };
     }
 
-    /// <param name="targets">How many things may lie at the end.</param>
+    /// <param name="targets">Number of items to draw the one at the end from.</param>
     public TrailQuestion(int columns, int rows, int moves, int targets, ISeededRandom random)
     {
         Target = random.Range(0, targets);
@@ -32,7 +32,7 @@ public sealed class TrailQuestion
         Points.Add(point);
         for (var i = 0; i < moves; i++)
         {
-            var open = Enum.GetValues<Direction>().Where(way => Lies(point + way)).ToList();
+            var open = Enum.GetValues<Direction>().Where(direction => Lies(point + direction)).ToList();
             Moves.Add(open[random.Range(0, open.Count)]);
             point += Moves[^1];
             Points.Add(point);
@@ -44,10 +44,10 @@ public sealed class TrailQuestion
     public int Target { get; }
     public List<Direction> Moves { get; } = [];
 
-    /// <summary>The start, then where each move leads.</summary>
+    /// <summary>The start and the dot after each move.</summary>
     public List<GridPoint> Points { get; } = [];
 
-    /// <summary>The moves that are left when all pairs that undo each other are put aside. They lead to the same end.</summary>
+    /// <summary>Indices of the moves that remain without the pairs that cancel each other out. They lead to the same end.</summary>
     public List<int> Shortcut()
     {
         var left = new List<int>();

@@ -2,7 +2,7 @@ namespace Velmora;
 
 public sealed class TrailTrackerTemplate : MinigameAssetLocation
 {
-    /// <summary>So much that dots of any size are round.</summary>
+    /// <summary>Corner radius that makes dots of any size round.</summary>
     private const float Round = 400;
 
     public override string key => "trailtracker";
@@ -38,7 +38,7 @@ public sealed class TrailTrackerTemplate : MinigameAssetLocation
         Draw(arrow, Look.Ink);
 
         game._startPointIndicator = new Node("Start", board) { On = false };
-        // Players choose the dot's colour: all of them are bright.
+        // The mark is dark, because all selectable colours of the dots are bright.
         Draw(game._startPointIndicator, Look.Ink);
         game._endPointIndicator = new Node("End", board) { On = false };
         game._guide = new Node("Guide", board) { On = false };

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>An open chest. What was found flies into it and lies in a heap that grows out of it.</summary>
+/// <summary>An open chest. Found things move into it and form a growing heap.</summary>
 public sealed class TreasureChest : Component
 {
     private const float Treasure = 0.42f,
@@ -10,7 +10,7 @@ public sealed class TreasureChest : Component
         FlightTime = 0.6f,
         FlightHeight = 180;
 
-    /// <summary>From the chest's middle, in parts of its side. Whatever is more than the heap holds falls in behind it.</summary>
+    /// <summary>Positions in the heap as shares of the chest's side, from its middle. Further things fall in behind the heap.</summary>
     private static readonly Vector2[] Heap =
     [
         new(-0.27f, 0.07f),
@@ -23,7 +23,7 @@ public sealed class TreasureChest : Component
 
     private Node _heap = null!;
 
-    /// <summary>It stands on an edge.</summary>
+    /// <summary>Adds a chest that stands on an edge.</summary>
     public static TreasureChest On(Node board, float middle, float edge, float side)
     {
         var node = board.Put("Chest", middle - side / 2, edge - Feet * side, side, side);
@@ -43,17 +43,17 @@ public sealed class TreasureChest : Component
             treasure.Destroy();
     }
 
-    /// <summary>One treasure after another shows itself.</summary>
+    /// <summary>Lets the things in the chest hop one after another.</summary>
     public void Boast()
     {
-        // The last one may still be on its way.
+        // The last one may still be moving.
         foreach (var treasure in _heap.Children)
             Tweens.Complete(treasure);
         _heap.Children.HopInTurn(40, 0.1f);
     }
 
-    /// <summary>A place for the next treasure, which flies there from where it was found.</summary>
-    /// <param name="landed">When it falls into the chest.</param>
+    /// <summary>Adds a place for the next thing and returns it. It moves into the chest from where the thing was found.</summary>
+    /// <param name="landed">Called when the thing falls into the chest.</param>
     public Node Collect(Node found, Action landed)
     {
         var side = Node.Box.Size.X;

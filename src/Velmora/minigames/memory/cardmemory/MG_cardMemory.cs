@@ -2,18 +2,18 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>One card after the other: is it the same as the one before?</summary>
+/// <summary>Cards follow each other: is each the same as the one before?</summary>
 public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, IPlaysOn
 {
     private const float LookTime = 2,
         AwayTime = 0.2f,
         LessonTime = 0.7f;
 
-    /// <summary>From there the deck comes down.</summary>
-    private const float Above = 900;
+    /// <summary>Height from which the deck comes down.</summary>
+    private const float StartHeight = 900;
 
-    /// <summary>So many cards of the deck can be seen; the others lie behind the last one.</summary>
-    private const int Seen = 5;
+    /// <summary>Number of cards of the deck that can be seen. The others are hidden behind the last one.</summary>
+    private const int VisibleCards = 5;
 
     public interface IModData : IBackgroundModData, IGameOptions
     {
@@ -37,19 +37,19 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
     internal Node cardParent = null!,
         cardBackTemplateSPT = null!;
 
-    /// <summary>After a mistake the card before comes back, and whether it was the same.</summary>
+    /// <summary>After a mistake these show the previous card and whether it was the same.</summary>
     internal Node before = null!;
     internal SignDisc sign = null!;
     internal Label question = null!;
 
-    /// <summary>Sits on the deck and comes down with its last cards.</summary>
+    /// <summary>Sits on the deck and moves down with its last cards.</summary>
     internal Spectator cat = null!;
     internal RaisedButton goButton = null!,
         yesButton = null!,
         noButton = null!;
     internal Rgba _defaultCardBackColor;
 
-    /// <summary>How far each card of the deck stands above the one before it, in shares of the card's width.</summary>
+    /// <summary>Distance by which each card of the deck is above the one before it, as a share of the card's width.</summary>
     internal float _relativeCardOverlap;
 
     private readonly List<Node> _dummyCards = [];
@@ -63,7 +63,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
 
     public override string MgKey => "cardmemory";
 
-    /// <summary>The button that is right now.</summary>
+    /// <summary>The right answer to the current question.</summary>
     internal RaisedButton Solution => _deal.Same ? yesButton : noButton;
 
     protected override void MG_awake()
@@ -129,11 +129,11 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
             var back = cardBackTemplateSPT.Clone(cardParent);
             back.Index = 0;
             back.FindChild<SpritePicture>(true)!.Color = color;
-            back.Position = new(0, Above);
+            back.Position = new(0, StartHeight);
             back.On = true;
             _dummyCards.Add(back);
         }
-        cat.Node.Box.Place = _catSeat + new Vector2(0, Above);
+        cat.Node.Box.Place = _catSeat + new Vector2(0, StartHeight);
     }
 
     protected override void MG_prepareQuestion(int i)
@@ -148,7 +148,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         DealDeck(i + 1);
     }
 
-    /// <summary>The deck moves up by one card, and its top card turns over.</summary>
+    /// <summary>Moves the deck up by one card and turns over its top card.</summary>
     private void DealDeck(int used)
     {
         var duration = used == 0 ? 0.5f : 0.3f;
@@ -156,19 +156,19 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         for (var i = 0; i < _dummyCards.Count; i++)
         {
             var (back, place) = (_dummyCards[i], i - used);
-            back.On = place is >= 0 and <= Seen;
+            back.On = place is >= 0 and <= VisibleCards;
             if (place < 0)
                 continue;
-            var delay = used == 0 ? duration * Math.Min(place, Seen) / 10 : 0;
+            var delay = used == 0 ? duration * Math.Min(place, VisibleCards) / 10 : 0;
             var pitch = used == 0 ? 1 + (float)place / _dummyCards.Count : 1;
-            var move = back.MoveTo(new(0, Math.Min(place, Seen) * step), duration).Delay(delay);
-            if (place == 0 || used == 0 && place <= Seen)
+            var move = back.MoveTo(new(0, Math.Min(place, VisibleCards) * step), duration).Delay(delay);
+            if (place == 0 || used == 0 && place <= VisibleCards)
                 move.OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff, pitch));
             if (place == 0)
                 back.FlipTo(90, duration / 2);
         }
-        var below = Math.Clamp(_dummyCards.Count - 1 - used, 0, Seen);
-        cat.Node.PlaceTo(_catSeat + new Vector2(0, below * step), duration).Delay(used == 0 ? duration * Seen / 10 : 0);
+        var below = Math.Clamp(_dummyCards.Count - 1 - used, 0, VisibleCards);
+        cat.Node.PlaceTo(_catSeat + new Vector2(0, below * step), duration).Delay(used == 0 ? duration * VisibleCards / 10 : 0);
         _card.Node.TurnY = -90;
         _card
             .Node.FlipTo(0, duration / 2)
@@ -202,7 +202,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         foreach (var node in (ReadOnlySpan<Node>)[before, sign.Node])
         {
             node.ScaleTo(1, AwayTime).From(default).Ease(Ease.OutBack);
-            // It is not the one to remember, and gone before the next.
+            // Remove it before the next question: it is not the card to remember.
             node.ScaleTo(0, AwayTime).Delay(LessonTime);
         }
     }
@@ -218,7 +218,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>, 
         }
         else
         {
-            // What the mistake was about can be seen meanwhile.
+            // The card stays in view during the explanation.
             card.MoveYTo(-300, AwayTime).Delay(LessonTime).OnEnd(Return);
             TweenExtensions.Value(card, () => card.TurnX, turn => card.TurnX = turn, 90, AwayTime).Delay(LessonTime);
         }

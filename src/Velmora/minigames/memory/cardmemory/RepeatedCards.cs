@@ -1,7 +1,7 @@
 namespace Velmora;
 
-/// <summary>Deals one card after the other; about every second one is the same again.</summary>
-/// <param name="collectionSize">Two or more.</param>
+/// <summary>Deals cards. About every second one is the same as the one before.</summary>
+/// <param name="collectionSize">Number of different cards, at least 2.</param>
 public sealed class RepeatedCards(int collectionSize, ISeededRandom random)
 {
     private const int MaxAlike = 4;
@@ -11,13 +11,12 @@ public sealed class RepeatedCards(int collectionSize, ISeededRandom random)
 
     public int Card { get; private set; }
 
-    /// <summary>The card is the one that lay there before.</summary>
+    /// <summary>True if the current card is the same as the previous one.</summary>
     public bool Same { get; private set; }
 
-    /// <summary>The card to remember.</summary>
     public int First() => Card = random.Range(0, collectionSize);
 
-    /// <summary>The same answer is never right more than four times in a row after the first one.</summary>
+    /// <summary>Deals the next card. The same answer is right at most four times in a row.</summary>
     public int Next()
     {
         Same = random.Next(100) > 50;

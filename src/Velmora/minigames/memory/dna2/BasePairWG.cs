@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>One pair of the strand; its second base may still be open.</summary>
+/// <summary>One pair of bases in the strand. Its second base may be missing.</summary>
 public sealed class BasePairWG : Component
 {
     private const float Far = 400,
@@ -23,15 +23,14 @@ public sealed class BasePairWG : Component
     private Node _open = null!;
     private Vector2 _home;
 
-    /// <summary>Where the points of the pair appear.</summary>
     internal Node scoreBubblePOS = null!;
 
     internal OpacityGroup Group { get; private set; } = null!;
 
-    /// <summary>The letter of the first base; 0 before there is one.</summary>
+    /// <summary>Letter of the first base; 0 before `Show`.</summary>
     internal char First { get; private set; }
 
-    /// <summary>A pair in the middle of the parent, which is as wide as the screen.</summary>
+    /// <summary>Adds a pair to the middle of a parent that is as wide as the screen.</summary>
     public static BasePairWG New(Node parent, float y, float height)
     {
         const float middle = Look.Width / 2;
@@ -48,7 +47,7 @@ public sealed class BasePairWG : Component
         return pair;
     }
 
-    /// <param name="complete">The partner is there from the start.</param>
+    /// <param name="complete">True: the second base is there from the start.</param>
     public void Show(char acid, bool complete)
     {
         First = _first.Letter = acid;
@@ -57,7 +56,7 @@ public sealed class BasePairWG : Component
         _open.On = !complete;
     }
 
-    /// <summary>The base slides in; one that does not fit bounces off.</summary>
+    /// <summary>Tries a base as the partner. It slides in, and bounces off if it does not fit.</summary>
     public bool TryAcidMatch(char letter)
     {
         var node = _second.Node;

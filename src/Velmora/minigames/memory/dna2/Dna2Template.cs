@@ -14,7 +14,7 @@ public sealed class Dna2Template : MinigameAssetLocation
         ButtonHeight = 138,
         ButtonPitch = 160;
 
-    /// <summary>Rails reach over both ends of the strand.</summary>
+    /// <summary>Length by which the rails exceed the strand at each end.</summary>
     private const float Beyond = 700;
 
     private static readonly BoxStyle Marker = new()
@@ -79,7 +79,7 @@ public sealed class Dna2Template : MinigameAssetLocation
         return acid;
     }
 
-    /// <summary>The two winding rails; those behind swing the other way.</summary>
+    /// <summary>Adds one of the two winding rails. Those in the back wind in the opposite direction.</summary>
     private static void Rail(Node strand, Rgba color, float thick, int side, float lower = 0)
     {
         foreach (var sign in (ReadOnlySpan<int>)[-1, 1])

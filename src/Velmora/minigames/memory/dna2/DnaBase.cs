@@ -1,20 +1,20 @@
 namespace Velmora;
 
-/// <summary>One base with its letter. Its joint looks to the middle of the strand.</summary>
+/// <summary>One base with its letter. Its joint points to the middle of the strand.</summary>
 public sealed class DnaBase : Component
 {
-    /// <summary>Width and height of the drawings, and their width without the joint.</summary>
+    /// <summary>Size of the drawings, and their width without the joint.</summary>
     public const float ArtWidth = 280,
         ArtHeight = 104,
         BodyWidth = 240;
 
-    /// <summary>Without the joint, which reaches over to the other half.</summary>
+    /// <summary>The base without the joint, which reaches into the other half.</summary>
     internal Node Body { get; private set; } = null!;
 
     private SpritePicture _art = null!;
     private Label _label = null!;
 
-    /// <param name="atRight">It stands in the right half of the strand.</param>
+    /// <param name="atRight">True for a base in the right half of the strand.</param>
     public static DnaBase New(Node parent, float x, float y, float height, bool atRight)
     {
         var width = height * ArtWidth / ArtHeight;

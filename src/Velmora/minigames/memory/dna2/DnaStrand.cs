@@ -6,7 +6,7 @@ public static class DnaStrand
     public const string acidNames = "ATCG";
     private const string acidMatchNames = "TAGC";
 
-    /// <summary>The first base of each pair.</summary>
+    /// <summary>Draws the first base of each pair.</summary>
     public static string Make(int length, ISeededRandom random) =>
         string.Concat(Enumerable.Range(0, length).Select(_ => acidNames[random.Range(0, acidNames.Length)]));
 

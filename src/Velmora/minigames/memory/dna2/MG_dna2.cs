@@ -2,21 +2,21 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A strand of base pairs, most of them open: find the partner of each, one after another.</summary>
+/// <summary>Find the missing partner of each base in a strand, one after another.</summary>
 public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
 {
     internal const int dnaLength = 20;
 
-    /// <summary>So many pairs are complete from the start.</summary>
+    /// <summary>Number of pairs that are complete from the start.</summary>
     internal const int Begun = 5;
 
-    /// <summary>The due pair comes to rest as the third from the top.</summary>
+    /// <summary>Row at which the current pair stops, counted from 0 at the top.</summary>
     private const int RestingRow = 2;
 
-    /// <summary>Rows a second, for each row that the due pair is away from its resting place.</summary>
+    /// <summary>Speed of the strand in rows per second, for each row between the current pair and its resting row.</summary>
     private const float GlideSpeed = 8;
 
-    private const float MarkerWay = 1000,
+    private const float MarkerDistance = 1000,
         MarkerTime = 0.07f,
         FreezeTime = 1,
         MarkFading = 0.1f;
@@ -27,10 +27,10 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     {
         public Gradient gradient { get; set; } = new("#0CCCAD", "#00548E");
 
-        /// <summary>Points of a pair that took the whole time.</summary>
+        /// <summary>Points for a pair that took the whole time. The defaults reward slow pairs; the record of the game rewards fast ones.</summary>
         public int equationScoreMin = 1000;
 
-        /// <summary>Points of a pair that took no time.</summary>
+        /// <summary>Points for a pair that took no time.</summary>
         public int equationScoreMax = 10;
 
         public int maxTimeBonus = 2000;
@@ -46,14 +46,14 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     internal BasePairWG[] pairs = [];
     internal float rowHeight;
 
-    /// <summary>Both move with the strand; the fog lies between them.</summary>
+    /// <summary>Layers that move with the strand, behind and in front of the fog.</summary>
     internal Node dnaTF = null!,
         front = null!;
 
-    /// <summary>The gold frame around the due pair.</summary>
+    /// <summary>Gold frame around the current pair.</summary>
     internal Node polymeraseSPT = null!;
 
-    /// <summary>At both ends of the window, and how far down the board they lie, from 0 to 1.</summary>
+    /// <summary>Fog at both ends of the window, and its position on the board from 0 (top) to 1 (bottom).</summary>
     internal (Box Strip, float Down)[] fog = [];
     internal AnswerPointerWG answerPointer = null!;
 
@@ -70,7 +70,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     protected override (int Right, int Of) MG_achieved => (currentPairI - Begun, dnaLength - Begun);
     protected override string MG_achievedWhat => "pairs";
 
-    /// <summary>The button that the due pair needs.</summary>
+    /// <summary>The right button for the current pair.</summary>
     internal DnaBase? Next =>
         IsFinished || pairs[0].First == 0
             ? null
@@ -90,12 +90,12 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         (questionStartTime, _inARow) = (0, 0);
     }
 
-    /// <summary>The strand comes out of the ground and goes back into it.</summary>
+    /// <summary>Colours the fog like the background, so that the ends of the strand fade into it.</summary>
     private void DressFog()
     {
         foreach (var (i, (strip, down)) in fog.Index())
         {
-            // As light as the ground with its rays.
+            // Slightly lighter, because the background has rays of light.
             var color = Rgba.Lerp(_gameConfig.gradient.At(down), Rgba.White, 0.04f);
             strip.Style = new() { Gradient = new([new(color, 0)], [new(1 - i, 0), new(i, 1)]) };
         }
@@ -107,14 +107,14 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
             pairs[i].Show(acid, complete: i < Begun);
         dnaY = 0;
         polymeraseSPT.On = true;
-        polymeraseSPT.Position = new(MarkerWay, RowY(currentPairI));
+        polymeraseSPT.Position = new(MarkerDistance, RowY(currentPairI));
         MarkDue();
         yield break;
     }
 
     private float RowY(int row) => pairs[row].Node.Position.Y;
 
-    /// <summary>The due pair lies over the fog and its frame, the others under them.</summary>
+    /// <summary>Draws the current pair and its frame above the fog, and the other pairs below it.</summary>
     private void MarkDue()
     {
         for (var i = 0; i < pairs.Length; i++)
@@ -176,7 +176,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         Log.Info("OnClick _gameIsCompleted = true");
     }
 
-    /// <summary>The strand comes back into view, and its pairs light up from the last to the first.</summary>
+    /// <summary>Moves the finished strand back into view and lights up its pairs from the last to the first.</summary>
     private void LightUp()
     {
         foreach (var strand in (ReadOnlySpan<Node>)[dnaTF, front])
@@ -191,9 +191,9 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
 
     private Sequence? ScoreEarnedPerCompletedPair()
     {
-        var (elapsed, least, most) = (questionStartTime - TimeRemaining, _gameConfig.equationScoreMin, _gameConfig.equationScoreMax);
+        var (elapsed, min, max) = (questionStartTime - TimeRemaining, _gameConfig.equationScoreMin, _gameConfig.equationScoreMax);
         var points = _gameConfig.PairPoints(elapsed);
-        Log.Info($"Score Earned For Pair #{currentPairI}: +{points}, (duration: {elapsed:F2}, Min-Max = [{least},{most}]");
+        Log.Info($"Score Earned For Pair #{currentPairI}: +{points}, (duration: {elapsed:F2}, Min-Max = [{min},{max}]");
         questionStartTime = TimeRemaining;
         ScoreEarned += points;
         return ShowPointVfx(points);
@@ -201,8 +201,8 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
 
     private Sequence? ScoreForCompletion()
     {
-        var (bonus, most) = (MG_pointsToCome, _gameConfig.maxTimeBonus);
-        Log.Info($"MG_CalculatePoints: scoreEarned += {bonus}  (time left: {TimeRemaining:F2} sec, maxEarned = {most}]");
+        var (bonus, max) = (MG_pointsToCome, _gameConfig.maxTimeBonus);
+        Log.Info($"MG_CalculatePoints: scoreEarned += {bonus}  (time left: {TimeRemaining:F2} sec, maxEarned = {max}]");
         MG_land(bonus);
         if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is not LabeledPointsVfx effect)
             return null;

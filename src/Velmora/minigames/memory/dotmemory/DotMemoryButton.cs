@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A ball in its bed; the bed shines while the ball is awake.</summary>
+/// <summary>A ball in its bed. The bed is bright while the ball is awake.</summary>
 public sealed class DotMemoryButton : DotButton
 {
     private const float Round = 400;
@@ -30,7 +30,7 @@ public sealed class DotMemoryButton : DotButton
     private Box _bed = null!;
     private Node _stars = null!;
 
-    /// <summary>A hidden dot to copy; it takes any size.</summary>
+    /// <summary>Makes a hidden template for dots of any size.</summary>
     public static DotMemoryButton New(Node parent)
     {
         var node = new Node("Dot", parent) { On = false };
@@ -46,7 +46,7 @@ public sealed class DotMemoryButton : DotButton
         return dot;
     }
 
-    /// <summary>The player touched it, but it had slept all along.</summary>
+    /// <summary>Marks a dot that the player tapped although it had not been awake.</summary>
     internal void ShowMistake() => _bed.Style = Mistake;
 
     internal override bool Lit

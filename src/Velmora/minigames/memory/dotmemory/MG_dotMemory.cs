@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Some of the sleeping dots wake for a second: tap those, and no other.</summary>
+/// <summary>Some of the sleeping dots wake for a moment: remember and tap them.</summary>
 public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConfig>, IPointerDown, IPreviewed
 {
     private const int MaxColumns = 6,
@@ -21,7 +21,7 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
         public ConfigurableMinigameAssetInfo dotShapeInfo { get; set; } = new() { key = "blueBall" };
         public Gradient gradient { get; set; } = new("#5748AF", "#7C67FC");
 
-        /// <summary>So many wake, but never more than half of all.</summary>
+        /// <summary>Number of dots that wake, at most half of all.</summary>
         public int activeDots = 3;
         public int columns = 3;
         public int rows = 3;
@@ -47,7 +47,7 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
 
     public override string MgKey => "dotmemory";
 
-    /// <summary>They stay awake: asleep all shapes look alike.</summary>
+    /// <summary>In a preview the dots stay awake, because all shapes look the same asleep.</summary>
     public bool IsPreview { private get; set; }
 
     internal IReadOnlyList<DotMemoryButton> Dots => _dots;
@@ -102,7 +102,7 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
             CallLater(CompleteQuestion, LookTime);
     }
 
-    /// <summary>A touch beside the dots: the player has seen enough.</summary>
+    /// <summary>A press beside the dots ends the time to look at them.</summary>
     public void OnPointerDown(PointerEvent e)
     {
         if (MG_waitForQuestion && _dots.Exists(dot => dot.boolTag))

@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>A plant on the shelf; it stands in the light while it is awake.</summary>
+/// <summary>A plant on a shelf. A light shines on it while it is awake.</summary>
 public sealed class DotSequenceButton : DotButton
 {
     private const float Side = 268,
         LightSide = 340;
 
-    /// <summary>A hidden one to copy. Plants reach over the edges of their place, so less than all of it is touched.</summary>
+    /// <summary>Makes a hidden template. Plants reach over the edges of their cell, so only part of them can be pressed.</summary>
     public static DotSequenceButton New(Node parent, float place)
     {
         var node = new Node("Dot", parent) { On = false };

@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Dots pop up one after another and fall asleep: wake them in the same order.</summary>
+/// <summary>Dots appear one after another and fall asleep: tap them in the same order.</summary>
 public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequenceConfig>
 {
-    /// <summary>Each dot draws a place, also when none is left.</summary>
+    /// <summary>Limit of `dotCount`. Each dot draws a place, also when all places are taken.</summary>
     private const int MaxDraws = 1000;
 
     private const int Columns = 3,
         Places = 12,
         FewestDots = 2;
 
-    /// <summary>Of the places, in both directions.</summary>
+    /// <summary>Distance between neighbouring places in both directions.</summary>
     internal const float Pitch = 233;
 
     public interface IModData : IBackgroundModData, IGameOptions
@@ -25,7 +25,7 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
         public ConfigurableMinigameAssetInfo dotShapeInfo { get; set; } = new() { key = "cactus" };
         public Gradient gradient { get; set; } = new("#0CCCAD", "#00548E");
 
-        /// <summary>In the first question.</summary>
+        /// <summary>Number of dots in the first question.</summary>
         public int dotCount = 2;
 
         public override void Clamp()
@@ -48,7 +48,7 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
 
     public override string MgKey => "dotsequence";
 
-    /// <summary>The dot that is due; none while there is none.</summary>
+    /// <summary>The dot to tap next; null if there is none.</summary>
     internal DotSequenceButton? Next => _dots.ElementAtOrDefault(nextDotIndex);
     internal IReadOnlyList<DotSequenceButton> Dots => _dots;
 
@@ -140,7 +140,7 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
         return IsComplete;
     }
 
-    /// <summary>It wakes by itself.</summary>
+    /// <summary>Wakes the dot that the player should have tapped.</summary>
     private void ShowDue(DotSequenceButton due)
     {
         due.Lit = true;

@@ -1,14 +1,14 @@
 namespace Velmora;
 
 /// <summary>
-/// One question: a row of cards of which one goes missing, and the answers. Of these only the missing card was in the row.
+/// One question: a row of cards, one of which will be missing, and the answers. Only one answer was in the row: the missing card.
 /// </summary>
 public sealed record FunnelCards(int Missing, List<int> Row, List<int> Answers)
 {
-    /// <summary>So many different cards a row and its answers need.</summary>
+    /// <summary>Number of different cards that a row of this length and its answers need.</summary>
     public static int Needed(int count) => 2 * count - 1;
 
-    /// <summary>The longest row for a collection of that size.</summary>
+    /// <summary>Longest row that a collection of this size is enough for.</summary>
     public static int Enough(int size) => size / 2 + size % 2;
 
     public static FunnelCards Make(int count, int collectionSize, ISeededRandom random)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Places for cards side by side; the cards come and go, the places stay.</summary>
+/// <summary>A row of cells for cards. The cells stay when the cards leave.</summary>
 public sealed class FunnelRow : Component
 {
     private MG_GridSizer _sizer = null!;

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A row of cards falls into a funnel, and one does not come out again: which?</summary>
+/// <summary>A row of cards falls through a funnel, and one of them is missing afterwards: which one?</summary>
 public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
 {
     private const int FewestCards = 3,
         MaxCards = 8,
         Letters = 26;
 
-    /// <summary>The row is shown, falls, and the answers grow: the clock runs meanwhile.</summary>
+    /// <summary>Minimum seconds for a question. Showing the row, its fall and the appearance of the answers take part of them.</summary>
     private const int ShortestTimer = 7;
 
     private static readonly BoxStyle GapStyle = new()
@@ -38,7 +38,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         public Gradient gradient { get; set; } = new("#00CB72", "#FFD853");
         public Rgba funnelColor = "#8192FF";
 
-        /// <summary>In the row, and as many answers.</summary>
+        /// <summary>Number of cards in the row, and of answers.</summary>
         public int cardCount = 3;
 
         public override void Clamp()
@@ -94,7 +94,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
 
     protected override async Task PreloadAssetsRoutine()
     {
-        // Few pictures of one's own are enough for a shorter row.
+        // The row becomes shorter if the collection has few cards.
         await _cards.Load(_gameConfig.modCardCollection, FunnelCards.Needed(Math.Min(FewestCards, _gameConfig.cardCount)));
         _cardCount = Math.Min(_gameConfig.cardCount, FunnelCards.Enough(_cards.Chosen?.size ?? int.MaxValue));
         foreach (var row in (ReadOnlySpan<FunnelRow>)[_beforeFunnelParent, _afterFunnelParent, _buttonsGrid])
@@ -106,7 +106,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
 
     protected override void MG_prepareQuestion(int i)
     {
-        // The last question may have run out of time while its cards were still on their way.
+        // After a timeout the cards of the last question may still be moving.
         _display?.Stop();
         _cards.Clear();
         _beforeCards.Clear();
@@ -140,7 +140,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
             else
                 Fall(card, _afterFunnelParent[place < Gap ? place++ : ++place]);
         }
-        // Now something is missing.
+        // A coin takes the place of the missing card.
         coin.On = true;
         coin.ScaleTo(1, FallTime).From(default).Ease(Ease.OutBack).Delay(FallTime);
         CallLater(face.Nod, FallTime);
@@ -164,7 +164,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         return card;
     }
 
-    /// <summary>Into the funnel, and out of it again unless the card has no place below.</summary>
+    /// <summary>Drops the card into the funnel. It comes out at `place`, or disappears if that is null.</summary>
     private void Fall(MG_card card, Node? place)
     {
         var node = card.Node;
@@ -192,7 +192,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         face.React(isCorrect);
         if (_correctBT == null)
             return;
-        // The coin turns over and is the card that was missing.
+        // The coin turns over and shows the missing card.
         coin.On = false;
         var found = Deal(_afterFunnelParent[Gap], _question.Missing);
         found.Node.ScaleTo(1, 0.2f).From(new Vector2(0, 1)).Ease(Ease.OutBack);

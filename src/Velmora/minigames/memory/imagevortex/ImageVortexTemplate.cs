@@ -2,7 +2,7 @@ namespace Velmora;
 
 public sealed class ImageVortexTemplate : MinigameAssetLocation
 {
-    /// <summary>So much that plates of any size are round.</summary>
+    /// <summary>Corner radius that makes plates of any size round.</summary>
     private const float Round = 400;
 
     private static readonly BoxStyle Empty = new()
@@ -22,7 +22,7 @@ public sealed class ImageVortexTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         background.HasRays = false;
         var game = board.Add<MG_whatsNew>();
-        // It stands over the screen on all sides, so that it can turn.
+        // Larger than the screen on all sides, so that no edge shows while it turns.
         game.vortex = background.Node.Put("Vortex", -785, -466, 2320, 2320);
         var art = game.vortex.Add<SpritePicture>();
         (art.Key, art.Hits) = ("backgrounds/vortex", false);

@@ -1,14 +1,14 @@
 namespace Velmora;
 
-/// <summary>Pictures change their places, and each time there is one more: tap the newcomer.</summary>
+/// <summary>Pictures change their places, and a new one joins them each time: tap the new one.</summary>
 public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig>, IPreviewed
 {
     private const int MaxColumns = 5,
         MaxRows = 7;
     private const float animationTime = 0.5f;
 
-    /// <summary>So many show what a theme looks like, on so many places.</summary>
-    private const int Previewed = 8,
+    /// <summary>Number of pictures in a preview, and its grid.</summary>
+    private const int PreviewCards = 8,
         PreviewColumns = 4,
         PreviewRows = 3;
 
@@ -16,7 +16,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
 
     public sealed class whatsNewConfig : ThemeGameConfig, IModData
     {
-        /// <summary>Before the last question so many may lie there.</summary>
+        /// <summary>Number of pictures in the last question.</summary>
         public int MaxCards => questions + 1;
 
         public override void Clamp()
@@ -42,7 +42,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
 
     public override string MgKey => "imagevortex";
 
-    /// <summary>The card that joined last.</summary>
+    /// <summary>The newest card, which is the answer.</summary>
     internal Node Newest => buttons[^1];
 
     internal IReadOnlyList<Node> Cards => buttons;
@@ -63,7 +63,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
                 slot.Name = $"slot_{column}_{row}";
                 slot.On = true;
                 var place = slot.Find("Place")!;
-                // Each column begins a little lower than the one before.
+                // Each column is a little lower than the one before.
                 var lower = IsPreview ? 0 : (column - (columns - 1) / 2f) * 0.11f;
                 (place.Box.AnchorMin, place.Box.AnchorMax) = (new(0, -lower), new(1, 1 - lower));
                 slots.Add(place.Find("Plate")!);
@@ -85,7 +85,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
 
     protected override IEnumerator<Wait> MG_startGame()
     {
-        for (var i = 0; i < (IsPreview ? Previewed : 1); i++)
+        for (var i = 0; i < (IsPreview ? PreviewCards : 1); i++)
             CreateNewItem();
         DisplayItems();
         yield return Wait.Seconds(animationTime + 1);
@@ -94,7 +94,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
 
     private void CreateNewItem()
     {
-        // After the last question nobody would see it.
+        // No new card after the last question: it would not be seen.
         if (buttons.Count == _gameConfig.MaxCards)
             return;
         var card = buttonTemplate.Clone(Node);
@@ -109,7 +109,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
         var free = MG_Random.RandomizeList(slots);
         foreach (var card in buttons)
         {
-            // Who stays while the others move would give the newcomer away.
+            // Every old card moves: one that stays could not be the new card, which would be a hint.
             var slot = free.Find(place => place != card.Parent) ?? free[0];
             free.Remove(slot);
             Tweens.KillAll(card);
@@ -119,7 +119,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
             card.Angle = MG_AnimRNG.Range(-10, 11);
             card.ScaleTo(1, 0.3f).From(default).Ease(GameBoard.Appearing);
         }
-        // The vortex has carried them there.
+        // Turns the vortex as if it had moved the cards.
         vortex.SpinTo(vortex.Angle - 100, 0.8f).Ease(Ease.OutCubic);
         _soundManager.PlaySound("multiPop");
     }
@@ -138,7 +138,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
             CreateNewItem();
     }
 
-    /// <summary>The vortex turns faster and faster, and stays where the end finds it.</summary>
+    /// <summary>Lets the vortex turn faster and faster when time is short.</summary>
     protected override void MG_hurry(bool late)
     {
         Tweens.KillAll(vortex);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Items lie on the green half: put them where the blue half mirrors them.</summary>
+/// <summary>Place items on the blue half so that it mirrors the green half.</summary>
 public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
 {
     private const float PopTime = 0.3f,
@@ -30,7 +30,7 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
 
     public override string MgKey => "mirrorme";
 
-    /// <summary>What differs from the mirror image.</summary>
+    /// <summary>Tiles of the blue half that differ from their mirror image.</summary>
     internal IEnumerable<MirrormeButton> Wrong =>
         _tiles.Pairs.Where(pair => pair.Left.boolTag != pair.Right.boolTag).Select(pair => pair.Right);
 
@@ -83,7 +83,7 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
         CallLater(() => Reflect(tile), 2 * FlipTime);
     }
 
-    /// <summary>An item that lies where the mirror shows it is lit up, and so is the one that it mirrors.</summary>
+    /// <summary>Lights up an item and its mirror image if it is in the right place.</summary>
     private void Reflect(MirrormeButton tile)
     {
         _tiles.Light(tile, tile.boolTag && !Wrong.Contains(tile));

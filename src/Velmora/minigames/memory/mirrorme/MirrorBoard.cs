@@ -1,6 +1,5 @@
 namespace Velmora;
 
-/// <summary>The board of both mirror games: two halves of tiles with a mirror between them.</summary>
 public sealed class MirrorBoard : Component
 {
     private const int MaxColumns = 4,
@@ -25,31 +24,31 @@ public sealed class MirrorBoard : Component
     private Node _divider = null!,
         _gleam = null!;
 
-    /// <summary>The dark grounds of the halves.</summary>
+    /// <summary>Dark backgrounds of the halves.</summary>
     internal Node leftHalf = null!,
         rightHalf = null!;
 
-    /// <summary>Of both halves together.</summary>
+    /// <summary>Number of columns in both halves together.</summary>
     public int Columns { get; private set; }
 
     public int Rows { get; private set; }
     public float Cell => _tilesGrid.Grid.Cell.X;
 
-    /// <summary>Row by row, from the left.</summary>
+    /// <summary>All tiles, row by row, from the left.</summary>
     public IReadOnlyList<MirrormeButton> Tiles => _tiles;
 
-    /// <summary>Each tile of the left half with its mirror image.</summary>
+    /// <summary>Each tile of the left half and its mirror image.</summary>
     public IEnumerable<(MirrormeButton Left, MirrormeButton Right)> Pairs =>
         from row in Enumerable.Range(0, Rows)
         from column in Enumerable.Range(0, Columns / 2)
         select (_tiles[row * Columns + column], _tiles[(row + 1) * Columns - 1 - column]);
 
-    /// <param name="ratio">Width over height of a tile; 0: they fill the board.</param>
+    /// <param name="ratio">Width of a tile divided by its height; 0 lets the tiles fill the board.</param>
     public static MirrorBoard On(Node board, float top, float ratio)
     {
         var height = Bottom - top;
         var halves = board.Put("Halves", 0, top, Look.Width, height);
-        // Four of its six rows, larger, and nothing of the next one.
+        // The preview shows four of the six rows, enlarged, and nothing of the fifth.
         board.EndPreview(top - Inset + (height - 2 * Inset) * 4 / 6);
         var mirror = halves.Add<MirrorBoard>();
         mirror.leftHalf = Half(Edge);
@@ -82,18 +81,19 @@ public sealed class MirrorBoard : Component
     }
 
     /// <summary>
-    /// An animal looks from above its half into the mirror, and so does its image in the other half. Both feel for the player.
+    /// Adds an animal that looks into the mirror from above its half, and its mirror image in the other half. Both react to the
+    /// answers.
     /// </summary>
-    /// <param name="hidden">So much of them lies behind a leaf; 0: they sit on the board itself.</param>
+    /// <param name="hidden">Height of the part that is hidden behind a leaf; 0 if they sit on the board.</param>
     public void AddSpectators(string animal, string image, float side, float hidden)
     {
         Add(animal, 204);
-        // Seen from the mirror, the light comes from the other side.
+        // Mirrored, because the light comes from the other side.
         Add(image, 386).Node.Scale = new(-1, 1);
 
         Spectator Add(string critter, float x)
         {
-            // Room to hop, and the leaf's upper edge.
+            // `above` is room to hop, and `leaf` the height of the leaf's upper edge.
             const float width = 160,
                 above = 40,
                 leaf = 12;
@@ -112,7 +112,7 @@ public sealed class MirrorBoard : Component
 
     public void Pity() => _onlookers.ForEach(onlooker => onlooker.Pity());
 
-    /// <summary>Moves the options of a round to a board that can be played: x columns and y rows in each half, z marked tiles.</summary>
+    /// <summary>Limits the options to a board that can be played: `x` columns and `y` rows in each half, and `z` marked tiles.</summary>
     public static void Clamp(LegacyGameConfig config)
     {
         config.questions = Math.Max(config.questions, 1);
@@ -122,8 +122,8 @@ public sealed class MirrorBoard : Component
         config.z = Math.Clamp(config.z, 1, config.x * config.y);
     }
 
-    /// <param name="leftReacts">Which half the player touches.</param>
-    /// <param name="furnish">What the tiles of the game have in common.</param>
+    /// <param name="leftReacts">True if the player changes the left half, false for the right one.</param>
+    /// <param name="furnish">Adds to each tile what this game shows on it.</param>
     public void Build(int columnsOfHalf, int rows, bool leftReacts, Action<MirrormeButton> furnish, Action<MirrormeButton> touched)
     {
         (Columns, Rows) = (2 * columnsOfHalf, rows);
@@ -142,7 +142,7 @@ public sealed class MirrorBoard : Component
         _tilesGrid.Init(Columns, Rows);
     }
 
-    /// <summary>A touched tile lights up with its mirror image while it is right.</summary>
+    /// <summary>Lights up the tile and its mirror image, or switches their light off.</summary>
     public void Light(MirrormeButton tile, bool isRight)
     {
         var (left, right) = Pairs.First(pair => pair.Left == tile || pair.Right == tile);
@@ -154,7 +154,7 @@ public sealed class MirrorBoard : Component
         Nod();
     }
 
-    /// <summary>Wrong tiles get coral corners; after a moment they turn and are right.</summary>
+    /// <summary>Marks wrong tiles with coral corners, then corrects them with `turn`.</summary>
     public void ShowMistakes(List<MirrormeButton> wrong, Action<MirrormeButton> turn)
     {
         Pity();
@@ -173,7 +173,7 @@ public sealed class MirrorBoard : Component
         );
     }
 
-    /// <summary>All is right: a light runs down the mirror.</summary>
+    /// <summary>Celebrates a right answer: a light runs down the mirror.</summary>
     public void Gleam()
     {
         _onlookers.ForEach(onlooker => onlooker.Cheer());

@@ -13,7 +13,7 @@ public sealed class MirrorMeTemplate : MinigameAssetLocation
         game._tiles = MirrorBoard.On(board, top: 376, ratio: 0);
         game._tiles.AddSpectators("bunny", "bunny", side: 150, hidden: 0);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
-        // A seal on the mirror that leaves the picture to be seen.
+        // Small enough to leave the picture visible.
         game.answerCelebrationWG.Node.Scale = new(0.45f);
         return board;
     }

@@ -1,10 +1,10 @@
 namespace Velmora;
 
-/// <summary>What the mirror games ask. Tiles count row by row, from the left.</summary>
+/// <summary>Draws the questions of the mirror games. Tiles are counted row by row, from the left.</summary>
 public static class MirrorPuzzle
 {
-    /// <summary>Different tiles of the left half.</summary>
-    /// <param name="columns">Of both halves together.</param>
+    /// <summary>Draws `count` different tiles of the left half.</summary>
+    /// <param name="columns">Number of columns in both halves together.</param>
     public static List<int> Marked(int columns, int rows, int count, ISeededRandom random)
     {
         var marked = new List<int>();
@@ -17,7 +17,7 @@ public static class MirrorPuzzle
         return marked;
     }
 
-    /// <summary>Which tiles of a half lie turned: all but as many as the player has to turn in the other half.</summary>
+    /// <summary>Draws the tiles of a half that start turned: all except `toTurn`, which the player has to turn in the other half.</summary>
     public static List<int> Turned(int tilesOfHalf, int toTurn, ISeededRandom random) =>
         random.RandomizeList(random.GetSequenceIntList(tilesOfHalf))[..(tilesOfHalf - toTurn)];
 }

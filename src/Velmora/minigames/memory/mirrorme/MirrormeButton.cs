@@ -2,10 +2,9 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A tile of one half, in the colour of its half.</summary>
 public sealed class MirrormeButton : TouchTile
 {
-    /// <summary>Shares of the height and of the shorter side.</summary>
+    /// <summary>The lip is a share of the tile's height, the other measures are shares of its shorter side.</summary>
     internal const float Lip = 0.07f;
 
     private const float Round = 0.23f,
@@ -22,13 +21,13 @@ public sealed class MirrormeButton : TouchTile
         _rim;
     private Box? _dent;
 
-    /// <summary>The coral corners of a wrong tile; a mint frame once it was put right.</summary>
+    /// <summary>Coral corners of a wrong tile, and a mint frame after it has been corrected.</summary>
     internal AnswerFrame image = null!;
 
-    /// <summary>Where the arc of an upright tile lies, counted against the clock from the lower left.</summary>
+    /// <summary>Corner of the arc while the tile is upright, counted counterclockwise from the lower left.</summary>
     internal int Corner { get; set; }
 
-    /// <summary>The arc shines, or the light goes on under the item.</summary>
+    /// <summary>True while the arc is bright, or the light under the item is on.</summary>
     internal bool Lit
     {
         get;
@@ -42,10 +41,10 @@ public sealed class MirrormeButton : TouchTile
         }
     }
 
-    /// <summary>What the tile shows stands here.</summary>
+    /// <summary>Parent of the item or the arc.</summary>
     internal Node graphic = null!;
 
-    /// <param name="left">Of the green half.</param>
+    /// <param name="left">True for a tile of the green half.</param>
     public static MirrormeButton New(Node parent, bool left)
     {
         var node = new Node(left ? "Green" : "Blue", parent);
@@ -61,10 +60,10 @@ public sealed class MirrormeButton : TouchTile
         return tile;
     }
 
-    /// <summary>A dent in which an item can lie.</summary>
+    /// <summary>Adds a dent for an item.</summary>
     internal void AddDent()
     {
-        // Items may reach over the edges.
+        // Don't clip: items may reach over the edges.
         _window.Enabled = false;
         (graphic.Box.AnchorMin, graphic.Box.AnchorMax) = (new(-0.1f), new(1.1f));
         var room = graphic.Parent!.Fill("Room");
@@ -78,7 +77,7 @@ public sealed class MirrormeButton : TouchTile
 
     private static BoxStyle Dent(Rgba color) => new() { Fill = color, Corner = 400 };
 
-    /// <summary>A quarter of a ring around one corner; it turns with the graphic.</summary>
+    /// <summary>Adds a quarter of a ring around one corner. It turns with `graphic`.</summary>
     internal void AddArc()
     {
         _rim = AddRing(Band + 2 * Rim, _lip);
@@ -116,7 +115,7 @@ public sealed class MirrormeButton : TouchTile
         };
     }
 
-    /// <summary>As before the question.</summary>
+    /// <summary>Resets the tile for the next question.</summary>
     internal void Clear()
     {
         Tweens.KillAll(Node);

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Turn the arcs of the green half until it mirrors the blue one.</summary>
+/// <summary>Turn the arcs of the green half until it mirrors the blue half.</summary>
 public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Config>
 {
     private const float GrowTime = 0.3f,
         DealAfter = 0.3f,
         TurnTime = 0.2f,
         GleamTime = 0.4f,
-        SlideWay = 500;
+        SlideDistance = 500;
 
     public interface IModData : IBackgroundModData, IGameOptions;
 
@@ -32,7 +32,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
 
     public override string MgKey => "mirrorme2";
 
-    /// <summary>What stands as its mirror image stands, instead of the other way round.</summary>
+    /// <summary>Tiles of the green half that are not yet the mirror image of their partner.</summary>
     internal IEnumerable<MirrormeButton> Wrong =>
         _tiles.Pairs.Where(pair => pair.Left.boolTag == pair.Right.boolTag).Select(pair => pair.Left);
 
@@ -49,7 +49,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         _tiles.Build(_gameConfig.x, _gameConfig.y, leftReacts: true, tile => tile.AddArc(), Touched);
         foreach (var tile in _tiles.Tiles)
             tile.Node.Scale = Vector2.Zero;
-        halfDimmer.Position = new(_home + SlideWay, halfDimmer.Position.Y);
+        halfDimmer.Position = new(_home + SlideDistance, halfDimmer.Position.Y);
         _tiles.leftHalf.Position = halfDimmer.Position * new Vector2(-1, 1);
     }
 
@@ -65,7 +65,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         var right = _tiles.Tiles.Where(tile => !tile.pressEnabled).ToList();
         foreach (var place in MirrorPuzzle.Turned(right.Count, _gameConfig.z, MG_Random))
             right[place].boolTag = true;
-        // Both halves show the same picture when each tile stands the other way from its mirror image.
+        // Both halves show the same picture when each tile has the opposite state of its mirror image.
         var picture = WavePicture.Draw(_gameConfig.x, _gameConfig.y, wild: i >= _gameConfig.questions / 2, MG_FormRandom);
         foreach (var ((tile, image), corner) in _tiles.Pairs.Zip(picture))
         {
@@ -76,7 +76,9 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         MoveHalves(0, Ease.OutQuad, DealAfter).OnEnd(Deal);
     }
 
-    /// <summary>The grounds of the halves are a curtain: closed while there is something to do.</summary>
+    /// <summary>
+    /// Moves the backgrounds of the halves apart or together, like a curtain. It is closed while the player has something to do.
+    /// </summary>
     private Tween MoveHalves(float away, Ease ease, float delay)
     {
         _tiles.leftHalf.MoveXTo(-_home - away, GrowTime).Ease(ease).Delay(delay);
@@ -126,7 +128,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         var before = tile.graphic.Angle;
         tile.boolTag = !tile.boolTag;
         tile.graphic.Angle = Angle(tile);
-        // All of the tile turns, and stands with its lip below again.
+        // The whole tile turns, and ends with its lip at the bottom again.
         Tweens.KillAll(tile.Node);
         tile.Node.Scale = Vector2.One;
         tile.Node.SpinTo(0, TurnTime).From(tile.Node.Angle + before - tile.graphic.Angle);
@@ -147,7 +149,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         Wave();
         if (clickedTile != null)
             particlesBurst.AnimateParticleFX(clickedTile.Node, 0, 0.3f, _tiles.Cell, true);
-        MoveHalves(SlideWay, Ease.InQuad, 0.2f).OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff));
+        MoveHalves(SlideDistance, Ease.InQuad, 0.2f).OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff));
         return true;
     }
 

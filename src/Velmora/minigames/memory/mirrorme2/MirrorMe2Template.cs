@@ -11,7 +11,7 @@ public sealed class MirrorMe2Template : MinigameAssetLocation
         var board = GameBoard.New(key);
         var game = board.Add<MG_mirrorMe2>();
         game.particlesBurst = board.AddBurst();
-        // Square above the lip.
+        // The face of a tile is square, without its lip.
         game._tiles = MirrorBoard.On(board, top: 306, 1 - MirrormeButton.Lip);
         game._tiles.AddSpectators("wave-frog", "mirror-frog", side: 160, hidden: 52);
         return board;

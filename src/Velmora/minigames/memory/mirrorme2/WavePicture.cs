@@ -1,19 +1,19 @@
 namespace Velmora;
 
 /// <summary>
-/// What the arcs of one half make together. Each goes to the left or right and up or down, in turn along its row and its column, so
-/// that they join to waves and rings.
+/// Draws the arcs of one half. They alternate between left and right along a row, and between up and down along a column, so that
+/// they join to waves and rings.
 /// </summary>
 public static class WavePicture
 {
-    /// <summary>Which corner of a tile its arc lies in, against the clock.</summary>
+    /// <summary>Corner of a tile that has the arc, counted counterclockwise.</summary>
     private const int LowerLeft = 0,
         LowerRight = 1,
         UpperRight = 2,
         UpperLeft = 3;
 
-    /// <param name="wild">Every row and column begins as it likes, instead of all alike or in turn.</param>
-    /// <returns>The corners of all arcs, row by row.</returns>
+    /// <param name="wild">True: each row and column starts at random. False: all start alike or alternate.</param>
+    /// <returns>Corner of each arc, row by row.</returns>
     public static IReadOnlyList<int> Draw(int columns, int rows, bool wild, ISeededRandom random)
     {
         var (right, up) = (Begin(rows), Begin(columns));
@@ -37,7 +37,7 @@ public static class WavePicture
         }
     }
 
-    /// <summary>The corner in the mirror.</summary>
+    /// <summary>The corner in the mirror image.</summary>
     public static int Mirrored(int corner) =>
         corner switch
         {

@@ -1,10 +1,10 @@
 namespace Velmora;
 
-/// <summary>The cards of one question: all different but two.</summary>
-/// <param name="Twice">The card that lies there twice.</param>
+/// <summary>The cards of one question: all are different, except one pair.</summary>
+/// <param name="Twice">The card of the pair.</param>
 public sealed record HiddenPair(int Twice, List<int> Cards)
 {
-    /// <param name="collectionSize">At least one less than the cards.</param>
+    /// <param name="collectionSize">Number of cards to choose from, at least `count - 1`.</param>
     public static HiddenPair Make(int count, int collectionSize, ISeededRandom random)
     {
         var twice = random.Range(0, collectionSize);

@@ -45,7 +45,7 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
 
     public override string MgKey => "pairfinder";
 
-    /// <summary>The two equal cards.</summary>
+    /// <summary>Both cards of the pair.</summary>
     internal IEnumerable<MG_card> Pair => _cards.Dealt.Where(card => card.index == duplicatedIndex);
 
     internal IEnumerable<MG_card> Others => _cards.Dealt.Except(Pair);
@@ -100,7 +100,7 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
         _gridSizer.Raise([.. _cards.Dealt.Where(card => card == _clickedCard || card.index == duplicatedIndex).Select(card => card.Node)]);
         if (!isCorrect && _clickedCard != null)
             MG_wrongAnswerShake(_clickedCard.Node, 20);
-        // Some cards are nearly as mint as the frame: the others step back.
+        // Fade the other cards: some are nearly as mint as the frame of the pair.
         if (!isCorrect)
         {
             foreach (var card in Others.Where(card => card != _clickedCard))

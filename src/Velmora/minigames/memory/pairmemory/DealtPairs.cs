@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>Which card of a collection lies in each cell: every one twice, except one when the number of cells is odd.</summary>
+/// <summary>Chooses the card for each cell. Each card is there twice, except one if the number of cells is odd.</summary>
 public static class DealtPairs
 {
-    /// <param name="collectionSize">At least half the cells.</param>
+    /// <param name="collectionSize">Number of cards to choose from, at least half the number of cells.</param>
     public static List<int> Make(int cells, int collectionSize, ISeededRandom random)
     {
         var values = new List<int>();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Pairs lie face down: turn two cards at a time and find all that are equal.</summary>
+/// <summary>Cards lie face down: turn two at a time and find all pairs.</summary>
 public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryConfig>, IPreviewed
 {
     private const int MaxColumns = 6,
@@ -29,13 +29,13 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         public int minMatchScore = 100;
         public int maxMatchScore = 1000;
 
-        /// <summary>Taken from the best score of a pair for each mistake since the last one.</summary>
+        /// <summary>Points taken from `maxMatchScore` for each mistake since the last pair.</summary>
         public int badMatchPenalty = 25;
 
-        /// <summary>For a round that took no time at all.</summary>
+        /// <summary>Bonus for a round that took no time. It shrinks with the time used.</summary>
         public int maxTimeBonus = 5000;
 
-        /// <summary>Seconds after which a pair is worth the least.</summary>
+        /// <summary>Seconds after which a pair gives the fewest points.</summary>
         public int matchBonusTime = 10;
 
         public int Cells => columns * rows;
@@ -76,7 +76,7 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
 
     internal IReadOnlyList<MG_card> cards => _cards.Dealt;
 
-    /// <summary>The first card of a turn.</summary>
+    /// <summary>The open card of the current turn; null if none is open.</summary>
     internal MG_card? Open => prevCard;
 
     protected override (int Right, int Of) MG_achieved => (_gameConfig.Cells / 2 - remainingPairs, _gameConfig.Cells / 2);
@@ -95,7 +95,7 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         Deal();
         if (IsPreview)
         {
-            // Pictures and backs.
+            // A preview shows pictures and backs alternately.
             for (var i = 0; i < cards.Count; i += 2)
                 cards[i].flip(true);
             yield break;
@@ -106,7 +106,7 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         yield return Wait.Seconds(LookTime);
         TurnAll(faceUp: false, 0);
         _soundManager.PlaySound("multiPop", 1.5f);
-        // The clock starts when nothing can be seen any more.
+        // Start the clock when all cards are face down.
         yield return Wait.Seconds(Spread + FlipTime);
         foreach (var card in cards)
             card.clickable = true;
@@ -148,7 +148,7 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
             prevCard = card;
             return;
         }
-        // Who remembers is quick: after a pair the next card turns at once.
+        // After a pair the next card can turn at once; after a mistake the player waits.
         waitingForCardFlip = prevCard.index != card.index;
         Run(waitingForCardFlip ? Mismatch(prevCard, card) : Match(prevCard, card));
         if (!waitingForCardFlip)
@@ -179,7 +179,7 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
     private IEnumerator<Wait> Match(MG_card first, MG_card second)
     {
         first.clickable = second.clickable = false;
-        // Another pair may follow while this one is being shown.
+        // The player may find another pair during the effects of this one.
         var isLast = --remainingPairs == 0;
         var now = _gridTimer.CurrentTime;
         var points = _gameConfig.PairPoints(now - _lastMatchTime, _badMatchCount);
@@ -191,7 +191,7 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
             _gridTimer.StopTimer();
             MG_pointsToCome = _gameConfig.TimeBonus(now);
         }
-        // The second card is seen before it is praised.
+        // Let the second card turn over before the sound.
         yield return Wait.Seconds(FlipTime);
         _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer, MG_risingPitch(MG_achieved.Right - 1));
         _grid.Raise(first.Node, second.Node);
@@ -202,9 +202,9 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
             particlesBurst.AnimateParticleFX(card.Node, 0, 0.4f, cards[0].Node.Box.CurrentSize.X / 2, true);
             MG_pulseClickedButton(card.Node, 0.2f, 0.2f, false);
         }
-        // From the card's upper edge, so that its picture stays in sight.
+        // The points start at the card's upper edge, so that its picture stays visible.
         var edge = second.Node.ToWorld(new(0, second.Node.Box.Area.Top));
-        // The last points make room for the bonus in the middle.
+        // The points of the last pair leave room for the bonus in the middle.
         var rise =
             !isLast ? 70
             : edge.Y > _grid.Node.WorldPosition.Y ? 170
@@ -224,7 +224,7 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         _gameIsCompleted = true;
     }
 
-    /// <summary>All of them alike, so that none is a hint.</summary>
+    /// <summary>All cards change, so that none is a hint.</summary>
     protected override void MG_hurry(bool late)
     {
         foreach (var card in cards)

@@ -12,7 +12,7 @@ public sealed class PairMemoryTemplate : MinigameAssetLocation
         var game = board.Add<MG_PairMemory>();
         game.answerPointers = [AnswerPointerWG.New(board), AnswerPointerWG.New(board)];
         game.particlesBurst = board.AddBurst();
-        // There are no bulbs above this board.
+        // Starts higher than in other games, because this board has no bulbs.
         game._grid = MG_GridSizer.On(board.Put("Cards", 25, 186, 700, 1320), ratio: 0, spacing: 0.075f);
         game._grid.Node.Add<PreviewEnd>().Shrinks = true;
         return board;

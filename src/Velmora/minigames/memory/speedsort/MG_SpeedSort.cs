@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A stack of cards between two samples: throw each card, from the lowest up, to the sample that it shows.</summary>
+/// <summary>Sort a stack of cards from the bottom up: throw each card to the sample that it matches.</summary>
 public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConfig>
 {
     private const int MaxCards = 40;
@@ -22,7 +22,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
         }
     }
 
-    /// <summary>Left and right.</summary>
+    /// <summary>The left and the right button.</summary>
     internal RaisedButton[] answerButtons = [];
     internal Node[] sampleCards = [],
         sampleFaces = [],
@@ -34,7 +34,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
     internal AnswerPointerWG answerPointer = null!;
     internal ParticlesBurst particlesBurst = null!;
 
-    /// <summary>So high may a pile grow.</summary>
+    /// <summary>Maximum height of a pile.</summary>
     internal float pileRoom;
 
     private readonly List<Node> _cards = [];
@@ -50,7 +50,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
 
     private bool completedStack => _currentIndex == _stack.Sides.Length;
 
-    /// <summary>Where the next card belongs.</summary>
+    /// <summary>The right button for the next card.</summary>
     internal RaisedButton Next => answerButtons[_stack.Sides[_currentIndex]];
 
     protected override void MG_awake()
@@ -80,7 +80,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
         _stack = SortingStack.Make(_gameConfig.x, _items.Count, MG_Random);
         _currentIndex = _piled[0] = _piled[1] = 0;
         _dealtAt = App.Clock.Time;
-        // Behind the buttons, while the next ones come down.
+        // The old cards sink behind the buttons while the next ones come down.
         foreach (var card in _cards)
             card.MoveYTo(card.Position.Y - Node.Box.Size.Y, SinkTime).Ease(Ease.InQuad).OnEnd(card.Destroy);
         _cards.Clear();
@@ -94,7 +94,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
         {
             var card = cardTemplate.Clone(cardsGRP);
             card.On = true;
-            // Lower cards lie over higher ones, and all over the mark.
+            // Lower cards are above higher ones, and all are above the mark.
             card.Index = 1;
             card.Position = new(0, 1000);
             _ = _items.Show(card.Find("Item")!, Item(_stack.Sides[n]), card: false);
@@ -156,7 +156,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
         return true;
     }
 
-    /// <summary>The card tumbles down.</summary>
+    /// <summary>Lets the wrongly sorted card fall.</summary>
     private void animateFailure(Node card)
     {
         var x = MG_AnimRNG.Range(-crashArea.Width / 2, crashArea.Width / 2);

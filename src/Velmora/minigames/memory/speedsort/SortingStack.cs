@@ -1,10 +1,10 @@
 namespace Velmora;
 
-/// <summary>The cards of one question: for each, from the lowest up, whether it belongs to the left (0) or the right (1) sample.</summary>
-/// <param name="Left">Number of the item at the left.</param>
+/// <summary>The cards of one question from the bottom up: 0 for the left sample, 1 for the right one.</summary>
+/// <param name="Left">Index of the item that is the left sample.</param>
 public sealed record SortingStack(int[] Sides, int Left, int Right)
 {
-    /// <param name="items">How many there are to choose the two samples from.</param>
+    /// <param name="items">Number of items from which the two samples are drawn.</param>
     public static SortingStack Make(int cards, int items, ISeededRandom random)
     {
         var sides = new int[cards];

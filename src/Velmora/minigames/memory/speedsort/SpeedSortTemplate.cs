@@ -34,7 +34,7 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
         var game = board.Add<MG_SpeedSort>();
         game.answerPointer = AnswerPointerWG.New(board);
         game.particlesBurst = board.AddBurst();
-        // Cards further up wait behind the bulbs.
+        // The mask hides higher cards behind the bulbs.
         var table = board.Put("Table", 0, Top, Look.Width, Look.Height - Top);
         table.Add<Mask>();
         var (cards, faces, piles, buttons) = (new Node[2], new Node[2], new Node[2], new RaisedButton[2]);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A pail of paint. Its lid hides the colour; it takes one drop.</summary>
+/// <summary>A pail of paint. A lid hides its colour. It takes one drop.</summary>
 public sealed class BoxButton : Component, IPointerDown, IPressable
 {
     public const float Side = 458;
@@ -18,10 +18,10 @@ public sealed class BoxButton : Component, IPointerDown, IPressable
     public int intTag;
     public bool pressEnabled = true;
 
-    /// <summary>What the paint is called: the item on the label.</summary>
+    /// <summary>Place on the label for the item that names the paint.</summary>
     public Node ItemPlace { get; private set; } = null!;
 
-    /// <summary>A drop flies to this place.</summary>
+    /// <summary>Target of a drop.</summary>
     public Node dropDestinationTF { get; private set; } = null!;
 
     public bool Closed => _lid.On;
@@ -32,7 +32,7 @@ public sealed class BoxButton : Component, IPointerDown, IPressable
         node.Box.Size = new(344, 446);
         node.Add<TapArea>();
         var pail = node.Add<BoxButton>();
-        // The handle reaches over the neighbours.
+        // The picture is larger than the cell: the handle reaches over the neighbours.
         var art = new Node("Pail", node);
         art.Box.Size = new(Side);
         var shadow = art.Put("Shadow", Side * 0.17f, Side * 0.86f, Side * 0.66f, Side * 0.16f).Add<Lamp>();
@@ -71,7 +71,7 @@ public sealed class BoxButton : Component, IPointerDown, IPressable
         }
     }
 
-    /// <summary>The paint and its name show, or a lid hides them.</summary>
+    /// <summary>Shows the paint and its label, or hides them under the lid.</summary>
     public void Reveal(bool show, bool animated)
     {
         Tweens.KillAll(_lid);

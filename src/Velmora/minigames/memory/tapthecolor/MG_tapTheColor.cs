@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Pails of paint: remember their colours, then bring each drop into its own.</summary>
+/// <summary>Remember the colours in the pails, then bring each drop to the pail of its colour.</summary>
 public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheColorConfig>
 {
     private const float SlideTime = 0.2f,
@@ -12,7 +12,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
 
     public sealed class TapTheColorConfig : ThemeGameConfig, IModData
     {
-        /// <summary>Numbers of pails that fill whole rows.</summary>
+        /// <summary>Allowed numbers of pails. They fill whole rows.</summary>
         private static readonly int[] Pails = [3, 4, 6, 9];
 
         public TapTheColorConfig() => gradient = new("#7C67FC", "#5748AF");
@@ -30,7 +30,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         boxesGrid = null!;
     internal RaisedButton goButton = null!;
 
-    /// <summary>Says what the open pails are for.</summary>
+    /// <summary>Asks the player to remember the colours.</summary>
     internal Node remember = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
     internal AnswerPointerWG answerPointer = null!;
@@ -48,7 +48,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
 
     public override string MgKey => "tapthecolor";
 
-    /// <summary>What a player who remembers taps next.</summary>
+    /// <summary>What a player who makes no mistake taps next.</summary>
     internal Node Next => !canClickAnswer ? goButton.Node : Solution?.Node ?? boxesGrid;
 
     /// <summary>A closed pail of the next drop's colour.</summary>
@@ -87,7 +87,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         {
             var pail = BoxButton.New(boxesGrid, $"BoxButton{i}");
             pail.intTag = i;
-            // Closed until there is paint.
+            // Closed until the paint has loaded.
             pail.Reveal(show: false, animated: false);
             pail.NotifyOnPointerDown(OnCellClicked);
             pail.Node.Position = new((i % columns - (columns - 1) / 2f) * cell.X, ((rows - 1) / 2f - i / columns) * cell.Y);
@@ -109,7 +109,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         _ = Fill();
     }
 
-    /// <summary>The pails come when all of them are painted.</summary>
+    /// <summary>Loads the paint and shows the pails when all of them are filled.</summary>
     private async Task Fill()
     {
         var parts = new List<(int Item, Node Place, Action<Rgba> Paint)>();
@@ -139,7 +139,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         MG_waitForQuestion = false;
     }
 
-    /// <summary>Puts a thing into its place and tells its colour.</summary>
+    /// <summary>Shows the item and returns the colour of its paint.</summary>
     private async Task<Rgba> Show(int item, Node place) =>
         PaintColor.Of((await _items.Show(place, item, card: false))?.Node.FindChild<SpritePicture>(true)?.Sprite);
 
@@ -161,7 +161,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         dotsParent.PlaceTo(_dotsHome, SlideTime).Delay(SlideTime);
     }
 
-    /// <summary>The next drop stands at the left, the others small behind it.</summary>
+    /// <summary>Lines up the drops. The next one is at the left, and the others are smaller.</summary>
     private void AdjustDots(bool animate)
     {
         var spacing = dotTemplate.Box.Size.X * 2.618f;
@@ -212,7 +212,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
     private void Pour(Node drop, BoxButton pail)
     {
         var goal = pail.dropDestinationTF.WorldPosition;
-        // A quick hand takes it while it still comes closer.
+        // The player may tap while the drop is still moving forward.
         Tweens.KillAll(drop);
         drop.MoveWorldTo(goal, SlideTime).Ease(Ease.InCubic);
         drop.ScaleTo(0.5f, SlideTime)
@@ -250,7 +250,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
             pail.Rattle(late);
     }
 
-    /// <summary>What was in the pails?</summary>
+    /// <summary>Opens all pails at the end.</summary>
     protected override void MG_rest(bool timeIsUp)
     {
         foreach (var pail in _boxButtons.Where(pail => pail.Closed))

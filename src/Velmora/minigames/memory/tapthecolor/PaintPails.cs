@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>The colours of one question, by number of the item: of each pail, and of the drops in the order in which they come.</summary>
+/// <summary>The colours of one question as indices of items: one for each pail, and one for each drop in order.</summary>
 public sealed record PaintPails(List<int> Pails, List<int> Drops)
 {
-    /// <param name="colors">Different colours; no more than there are pails or items.</param>
+    /// <param name="colors">Number of different colours, at most the number of pails and of items.</param>
     public static PaintPails Make(int colors, int pails, int items, ISeededRandom random)
     {
         var distinct = new List<int>();

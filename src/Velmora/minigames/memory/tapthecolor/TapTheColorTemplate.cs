@@ -28,7 +28,7 @@ public sealed class TapTheColorTemplate : MinigameAssetLocation
     private static Node Drop(Node board)
     {
         var drop = new Node("Drop", board) { On = false };
-        // As wide as what is seen of it.
+        // As wide as the visible part of the picture.
         drop.Box.Size = new(145, DropSide);
         drop.Put("Art", (145 - DropSide) / 2, 0, DropSide, DropSide).Picture("shapes/drop").Hits = false;
         var label = drop.Put("Label", 145 / 2f - 52, DropSide * 0.6f - 52, 104, 104);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Two columns of things, and in every row one of them is wanted: grab it, from the lowest row up.</summary>
+/// <summary>Two columns of things, with one target in every row: grab the targets from the bottom up.</summary>
 public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMadnessConfig>
 {
     private const string StockItems = "Collection_Grocery",
@@ -15,7 +15,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         ComesBackIn = 0.25f,
         OffBoard = 620;
 
-    /// <summary>Three rows are seen. The next one appears as it comes down from behind the target's sign.</summary>
+    /// <summary>Rows between which a thing fades in. Three rows are visible, and the next one comes from behind the sign.</summary>
     private const float _fadeStartIndex = 2,
         _fadeEndIndex = 2.7f;
 
@@ -31,7 +31,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
         public ConfigurableMinigameAssetInfo basketInfo { get; set; } = new() { key = StockBasket };
 
-        /// <summary>Without such an item chance says which one is wanted.</summary>
+        /// <summary>The target. If the collection has no such item, a random one is the target.</summary>
         public ConfigurableMinigameAssetInfo targetInfo { get; set; } = new() { key = "Grocery_Roll" };
 
         public Gradient gradient { get; set; } = new("#0CCCAD", "#00548E");
@@ -45,10 +45,10 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         }
     }
 
-    /// <summary>Left and right.</summary>
+    /// <summary>The left and the right button.</summary>
     internal RaisedButton[] answerButtons = [];
 
-    /// <summary>Who taps the thing itself means its side.</summary>
+    /// <summary>A tap on a thing counts as a tap on the button of its side.</summary>
     internal ClickReaction[] sides = [];
     internal Node[] columns = [],
         nextMarks = [];
@@ -59,7 +59,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
     internal AnswerCelebrationWG answerCelebrationWG = null!;
     internal AnswerPointerWG answerPointer = null!;
 
-    // Row r: at 2r the target, at 2r + 1 the other thing.
+    // The target of row r is at index 2r, and the other thing at 2r + 1.
     private readonly List<Node> cards = [];
     private GameItems _items = null!;
     private int[] _order = [];
@@ -71,7 +71,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
 
     public override string MgKey => "targetsmadness";
 
-    /// <summary>The button of the side on which the next target lies.</summary>
+    /// <summary>The right button for the next target.</summary>
     internal RaisedButton Next => answerButtons[_stack.Sides[Math.Min(currentIndex, _gameConfig.x - 1)]];
 
     private float offset_y => cardTemplate.Box.Size.Y * RowPitch;
@@ -144,7 +144,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         }
     }
 
-    /// <summary>What was not grabbed falls down; what was has gone with the basket.</summary>
+    /// <summary>Lets the remaining things fall. The others have left with the basket.</summary>
     private void ClearStack()
     {
         foreach (var card in cards)
@@ -191,15 +191,15 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         MG_waitForAnswer = false;
     }
 
-    /// <summary>The basket darts to the side and back.</summary>
+    /// <summary>Moves the basket to the side and back.</summary>
     private void DriveTo(Node button, int side)
     {
         Tweens.KillAll(basketTF);
         basketTF.Position = Vector2.Zero;
         if (_mirrorBasket)
             basketTF.Scale = new(1 - 2 * side, 1);
-        var way = basketTF.Parent!.ToLocal(button.WorldPosition).X;
-        basketTF.MoveXTo(way, GrabTime).OnEnd(() => basketTF.MoveXTo(0, GrabTime));
+        var x = basketTF.Parent!.ToLocal(button.WorldPosition).X;
+        basketTF.MoveXTo(x, GrabTime).OnEnd(() => basketTF.MoveXTo(0, GrabTime));
     }
 
     private void DriveOff()
@@ -213,7 +213,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         var (card, other) = (cards[2 * currentIndex], cards[2 * currentIndex + 1]);
         var size = cardTemplate.Box.Size;
         var width = (int)(0.25f * size.X);
-        // Drawn from the round's random: later stacks depend on how many were grabbed.
+        // Uses the random of the round, because the following stacks depend on the number of draws.
         var jitter = MG_Random.Range(-width, width);
         Tweens.KillAll(card);
         card.Get<Box>()!.Enabled = false;
@@ -228,13 +228,13 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         currentIndex++;
         for (var i = 2 * currentIndex; i < cards.Count; i++)
         {
-            // A quick player's next grab finds the columns still sliding.
+            // The columns may still be sliding when a quick player grabs again.
             Tweens.KillAll(cards[i]);
             cards[i].MoveYTo(offset_y * (i / 2 - currentIndex), DropTime).Ease(Ease.OutSine);
         }
     }
 
-    /// <summary>The target falls past the basket, and that was it.</summary>
+    /// <summary>Lets the target fall past the basket and ends the stack.</summary>
     private void animateFailure()
     {
         var card = cards[2 * currentIndex];
@@ -257,7 +257,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         if (completedStack)
         {
             answerCelebrationWG.Animate(0.3f, stays: true);
-            // Off with the load; the next cart is empty.
+            // The full basket drives away, and an empty one comes.
             if (!MG_isLastQuestion)
                 CallLater(DriveOff, GrabTime);
         }

@@ -1,13 +1,13 @@
 namespace Velmora;
 
-/// <summary>The rows of one stack, from the lowest up. Each has the target on one side and another item on the other.</summary>
-/// <param name="Sides">Of the target: 0 left, 1 right.</param>
-/// <param name="Others">Numbers of the other items; the target has the number 0.</param>
+/// <summary>The rows of one stack from the bottom up. Each has the target on one side and another item on the other side.</summary>
+/// <param name="Sides">Side of the target in each row: 0 left, 1 right.</param>
+/// <param name="Others">Index of the other item in each row. The target has the index 0.</param>
 public sealed record TargetStack(int[] Sides, int[] Others)
 {
     private const int LongestRun = 4;
 
-    /// <param name="items">How many there are, with the target.</param>
+    /// <param name="items">Number of items, including the target.</param>
     public static TargetStack Make(int rows, int items, ISeededRandom random)
     {
         var (sides, others) = (new int[rows], new int[rows]);

@@ -12,7 +12,7 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         Left = 25,
         Right = 415;
 
-    /// <summary>So small that the cart with its load fits between the columns and the buttons.</summary>
+    /// <summary>Scale at which the cart and its load fit between the columns and the buttons.</summary>
     private const float CartScale = 0.8f;
 
     private static readonly BoxStyle Frame = new()
@@ -43,7 +43,7 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         var lane = board.Put("Basket", 225, 1038, 300, 300);
         lane.Scale = new(CartScale);
         game.basketTF = lane.Fill("Moves");
-        // Rows further up wait behind the bulbs.
+        // The mask hides higher rows behind the bulbs.
         var window = board.Put("Columns", 0, Top, Look.Width, (Buttons + GameBoard.Bottom) / 2 - Top);
         window.Add<Mask>();
         game.columns = [Column(Left), Column(Right)];
@@ -102,7 +102,9 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
     }
 }
 
-/// <summary>Other goods, another basket. Which of the things is wanted then, chance says.</summary>
+/// <summary>
+/// Options for the collection of things, the basket and the background. A random thing of a new collection is the target.
+/// </summary>
 public sealed class ModPanelBuilder_RollsMadness : ModPanelBuilder<MG_RollsMadness.RollsMadnessConfig, MG_RollsMadness.IModData>
 {
     public override Task BuildTabs(ModPanelTabBuilder tabs) =>

@@ -18,7 +18,7 @@ public sealed class LetterBoard : Component, IPointerDown, IPointerUp, IPotentia
         Pressed?.Invoke(_over);
     }
 
-    // The first letter counts at once.
+    // Start the drag at once, so that the first letter counts.
     void IPotentialDrag.OnPotentialDrag(PointerEvent e) => e.UseThreshold = false;
 
     void IDrag.OnDrag(PointerEvent e)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Words hide in a field of letters: draw a line along each.</summary>
+/// <summary>Find hidden words in a grid of letters and draw a line along each.</summary>
 public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchConfig>
 {
     private const int MaxWords = 8,
@@ -16,7 +16,7 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
 
     public sealed class WordSearchConfig : TimerGameConfig, IModData
     {
-        /// <summary>Each takes the place of the word that would be drawn there.</summary>
+        /// <summary>Words chosen by the maker, which replace the drawn ones; null for none.</summary>
         public string[]? words { get; set; }
         public Gradient gradient { get; set; } = new("#0CCCAD", "#00548E");
         public Rgba boardColor { get; set; } = Rgba.White;
@@ -34,9 +34,9 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
             wordCount = Math.Clamp(wordCount, 1, MaxWords);
         }
 
-        /// <summary>The best comes at once, the least after an even share of the round.</summary>
-        /// <param name="seconds">Since the word before.</param>
-        /// <param name="toFind">Words that were missing, this one included.</param>
+        /// <summary>Points for a word: the most if it was found at once, the fewest after an even share of the round's time.</summary>
+        /// <param name="seconds">Seconds since the previous word.</param>
+        /// <param name="toFind">Number of words that were not yet found, including this one.</param>
         public int WordPoints(float seconds, int toFind)
         {
             var late = Math.Clamp(seconds * toFind / timer, 0, 1);
@@ -103,7 +103,7 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
     {
         _grid = new(_gameConfig.wordCount, _gameConfig.words, _gameConfig.allowReversedWords, _gameConfig.allowDiagonalWords, MG_Random);
         var dark = gridBG.Style.Fill is var board && board.R + board.G + board.B < 1.8f;
-        // Letters can be read on any board.
+        // A plate behind the letters keeps them readable on any board colour.
         var plate = new BoxStyle { Fill = dark ? Rgba.White.WithAlpha(0.8f) : Look.Ink.WithAlpha(0.05f), Corner = 16 };
         foreach (var (place, cell) in letterCells.Index())
             cell.Init(_grid.Letters[place], plate);
@@ -119,7 +119,7 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
         var (wide, high) = ((wordList.Box.Size.X - gap) / columns, (wordList.Box.Size.Y - (rows - 1) * gap) / rows);
         foreach (var (place, text) in _grid.Words.Index())
         {
-            // A last word without a neighbour has the whole row.
+            // A single word in the last row takes the whole width.
             var alone = place % columns == 0 && place == _grid.Words.Count - 1;
             var node = wordList.Put(
                 $"wordCell_{place}",
@@ -157,7 +157,7 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
         DrawLine();
     }
 
-    /// <summary>While a found word celebrates, the next line waits under the finger.</summary>
+    /// <summary>Draws the line under the finger. During the effects of a found word the line waits.</summary>
     private void DrawLine()
     {
         if (_start is not { } start || !IsOpen || _animatingFoundWord)

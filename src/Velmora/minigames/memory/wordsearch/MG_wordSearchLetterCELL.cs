@@ -33,7 +33,7 @@ public sealed class MG_wordSearchLetterCELL : Component
         Dress();
     }
 
-    /// <summary>The colour of the line that the player draws; none when it does not touch this letter.</summary>
+    /// <summary>Colour of the player's line; null if it does not cross this letter.</summary>
     public Rgba? Swiped
     {
         set
@@ -45,7 +45,7 @@ public sealed class MG_wordSearchLetterCELL : Component
         }
     }
 
-    /// <summary>The letter belongs to a word that was found: it swells in the word's colour.</summary>
+    /// <summary>Marks the letter as part of a found word: it grows in the word's colour.</summary>
     public void Discover(Rgba color, float delay)
     {
         _found = color;
@@ -53,7 +53,7 @@ public sealed class MG_wordSearchLetterCELL : Component
         Node.ScaleTo(1.3f, 0.2f).Ease(Ease.InOutSine).Loops(2, Loop.BackAndForth).Delay(delay).OnStart(Dress);
     }
 
-    /// <summary>Shows what the player did not find.</summary>
+    /// <summary>Marks the letter as part of a word that the player did not find.</summary>
     public void Reveal(Rgba color)
     {
         _swiped = color;

@@ -39,7 +39,7 @@ public sealed class ModPanelBuilder_WordSearch : ModPanelBuilder<MG_WordSearch.W
             var shown = $"Oops! <u>{Label.Literal(word)}</u>";
             if (word.Any(char.IsWhiteSpace))
                 return $"{shown} has a blank! Write each word into a field of its own";
-            // Everything else takes more than one cell, or less.
+            // Other characters may need more than one cell, or none.
             if (!word.All(letter => char.IsLetterOrDigit(letter) || char.IsPunctuation(letter)))
                 return $"{shown} cannot be hidden! Words are made of letters";
             if (word.Length < 2)
@@ -51,7 +51,7 @@ public sealed class ModPanelBuilder_WordSearch : ModPanelBuilder<MG_WordSearch.W
         }
         return null;
 
-        // The board has capitals only.
+        // Ignores the case, because the board shows capitals only.
         static bool Contains(string word, string part) => word.Contains(part, StringComparison.OrdinalIgnoreCase);
     }
 }

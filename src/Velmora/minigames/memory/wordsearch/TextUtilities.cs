@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Common English words by their length, from one letter to eight.</summary>
+/// <summary>Common English words of one to eight letters, by length.</summary>
 public static class TextUtilities
 {
     public const int LongestWord = 8;
@@ -15,7 +15,7 @@ public static class TextUtilities
 
     public static IReadOnlyList<string> Words(int length) => Lists.Value[length - 1];
 
-    /// <summary>A word of that length; of any when there are none so long.</summary>
+    /// <summary>Draws a word of this length, or of any length if there is no list for it.</summary>
     public static string RandomWord(int length, ISeededRandom random)
     {
         if (length is < 1 or > LongestWord)

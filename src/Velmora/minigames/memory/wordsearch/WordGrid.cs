@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Velmora;
 
-/// <summary>Letters with words hidden among them. Cells count row by row from the upper left corner.</summary>
+/// <summary>A grid of letters with hidden words. Cells are counted row by row from the upper left corner.</summary>
 public sealed class WordGrid
 {
     public const int Size = 11;
@@ -23,7 +23,7 @@ public sealed class WordGrid
     private readonly bool _reversed;
     private int _direction;
 
-    /// <param name="wanted">Words to hide in place of those drawn; empty ones are drawn all the same.</param>
+    /// <param name="wanted">Words to hide in place of drawn ones. An empty entry is drawn as usual.</param>
     public WordGrid(int count, IReadOnlyList<string?>? wanted, bool reversed, bool diagonal, ISeededRandom random)
     {
         (_random, _reversed, _directions) = (random, reversed, diagonal ? 4 : 2);
@@ -33,7 +33,7 @@ public sealed class WordGrid
         for (var i = 0; i < count; i++)
         {
             var own = wanted?.ElementAtOrDefault(i)?.Trim().ToUpperInvariant();
-            // A word that fits nowhere gives way to a drawn one, so that the round can be won.
+            // If a wanted word does not fit, hide a drawn one, so that the round can be won.
             _words[i] =
                 Place(TextUtilities.LongestWord - i, i, own) ?? (own == null ? null : Place(TextUtilities.LongestWord - i, i, null));
         }
@@ -44,15 +44,15 @@ public sealed class WordGrid
         }
     }
 
-    /// <summary>None for a word that found no place.</summary>
+    /// <summary>The hidden words; null for one that did not fit.</summary>
     public IReadOnlyList<string?> Words => _words;
 
-    /// <summary>The first and the last cell of each word.</summary>
+    /// <summary>First and last cell of each word.</summary>
     public IReadOnlyList<(int From, int To)> Ends => _ends;
 
     public IReadOnlyList<char> Letters => _letters;
 
-    /// <summary>The last word written through the cell; -1 for none.</summary>
+    /// <summary>Index of the last word that was written through the cell; -1 for none.</summary>
     public int WordOf(int cell) => _wordOf[cell];
 
     private string? Place(int longest, int index, string? own)
@@ -75,7 +75,7 @@ public sealed class WordGrid
         return null;
     }
 
-    /// <summary>A word that is no part of those that are hidden already.</summary>
+    /// <summary>Draws a word that is not part of a word hidden before.</summary>
     private string Draw(int length)
     {
         var word = TextUtilities.RandomWord(length, _random);
@@ -102,7 +102,7 @@ public sealed class WordGrid
             3 => _random.Range(word.Length, Size),
             _ => _random.Next(room),
         };
-        // The longest words have no room to go up.
+        // The longest words don't fit in the upward direction.
         if (y == Size)
             return false;
         var (start, step) = (x + Size * y, Steps[direction]);
@@ -126,9 +126,7 @@ public sealed class WordGrid
         return new(letters);
     }
 
-    /// <summary>
-    /// The cells of the straight line that comes nearest to the way from one cell to another, in their order in the grid.
-    /// </summary>
+    /// <summary>The cells of the straight line that is closest to the line between two cells, in the order of the grid.</summary>
     public static List<int> Line(int from, int to)
     {
         var (x, y) = (from % Size, from / Size);

@@ -18,7 +18,7 @@ public sealed class WordSearchTemplate : MinigameAssetLocation
         letters.Add<TapArea>();
         MG_GridSizer.On(letters, ratio: 0, spacing: 0).Init(WordGrid.Size, WordGrid.Size);
         game.lettersGRID = letters.Add<LetterBoard>();
-        // Over the letters: found words swell.
+        // Above the letters, because found words grow.
         game.wordList = board.Put("Words", 25, 176, 700, 360);
         game.wordList.Add<PreviewSide>();
         paper.Add<PreviewSide>();

@@ -41,7 +41,7 @@ public sealed class AdditionAddictionTemplate : MinigameAssetLocation
         game._numberTemplate = number.Write("", TextStyle.Board.At(138), Align.Middle);
         game._numberTemplate.Wrap = false;
         board.Sprite("shapes/brace", 25, 512, 700, 72);
-        // Numbers that are done leave behind its head.
+        // Above the numbers, so that solved ones leave behind its head.
         game.fox = Spectator.On(board, "fox", 130, 546);
 
         game._gridSizer = MG_GridSizer.On(board.Put("Tiles", 25, 606, 700, GameBoard.Bottom - 606), ratio: 0, spacing: 0.06f);

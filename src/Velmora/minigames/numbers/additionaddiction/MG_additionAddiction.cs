@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>Nine tiles worth 1 to 9: tap those that make the number above.</summary>
+/// <summary>Tap tiles from 1 to 9 until their sum is the number above.</summary>
 public sealed class MG_additionAddiction : MiniGameController<MG_additionAddiction.additionAddictionConfig>
 {
     private const float AnimDuration = 0.3f,
@@ -11,11 +11,14 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
         LongestDelay = 100;
 
     /// <summary>
-    /// Places of the targets in fifths of the strip: the last one, the present one, the two to come, and where those enter.
+    /// Positions of the targets in fifths of the strip: the solved one, the current one, the next two, and the point where they
+    /// enter.
     /// </summary>
     private static readonly float[] ds = [-1, 0, 1.12f, 1.85f, 2.2f];
 
-    /// <summary>The numbers to come are too pale to be read alone. It fades with them, and so counts several times.</summary>
+    /// <summary>
+    /// Shadow behind the next numbers, which are too pale to read without it. It fades with them, so its alpha is above 1.
+    /// </summary>
     private static readonly Shadow Backing = new(0, 0, 0, Look.Ink.WithAlpha(2.4f));
 
     internal static readonly BoxStyle Enough = new() { Fill = "#12897B" };
@@ -42,7 +45,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     internal Label _numberTemplate = null!;
     internal Spectator fox = null!;
 
-    /// <summary>Rises in the ring as the sum grows.</summary>
+    /// <summary>Level in the ring that rises with the sum.</summary>
     internal Box _level = null!;
     internal SumUpButton[] _buttons = [];
 
@@ -57,7 +60,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
 
     internal int Sum { get; private set; }
 
-    /// <summary>The questions' numbers, and some more that are only seen coming.</summary>
+    /// <summary>Draws the targets of all questions, and five more that are only shown as the next ones.</summary>
     public static int[] Targets(additionAddictionConfig config, ISeededRandom random)
     {
         var targets = new int[config.questions + 5];
@@ -92,7 +95,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
         Sum = 0;
         ShowLevel();
         PositionTheLabels();
-        // The same number may come again: that it is a new one shows all the same.
+        // Shows that the question is new, even if its number is the same.
         _ring.PunchScale(0.14f, AnimDuration, 1, 0).Delay(AnimDuration / 2);
     }
 
@@ -171,8 +174,8 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
         return false;
     }
 
-    /// <summary>Tiles that make the number stay awake.</summary>
-    /// <param name="mistake">The tile that was too much; it is no part of the solution.</param>
+    /// <summary>Shows the solution: its tiles keep their colours, and the others fade.</summary>
+    /// <param name="mistake">Tile whose tap exceeded the target. The solution avoids it.</param>
     private void ShowSolution(int mistake)
     {
         var solution = Solution(Target, mistake) ?? [];
@@ -185,7 +188,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
         }
     }
 
-    /// <summary>A few different tiles that make the number, or none.</summary>
+    /// <summary>Finds a few different tiles with this sum; null if there are none.</summary>
     internal static List<int>? Solution(int target, int without)
     {
         for (var largest = 9; largest > 0; largest--)

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>A tile worth its number. It sleeps for a while after each tap.</summary>
+/// <summary>A tile with a number. It cannot be tapped again for a while after each tap.</summary>
 public sealed class SumUpButton : Component
 {
     private const float Fading = 0.2f,
@@ -45,7 +45,7 @@ public sealed class SumUpButton : Component
         _reuseDelay = reuseDelay + 0.1f;
     }
 
-    /// <summary>Wide awake.</summary>
+    /// <summary>Makes the tile ready for a tap at once.</summary>
     public void Reset()
     {
         CancelCalls(Wake);
@@ -58,7 +58,7 @@ public sealed class SumUpButton : Component
         _frame.On = false;
     }
 
-    /// <summary>Part of the solution.</summary>
+    /// <summary>Marks the tile as part of the solution.</summary>
     public void Shine()
     {
         Reset();
@@ -78,21 +78,21 @@ public sealed class SumUpButton : Component
 
     private void Wake() => _canClick = true;
 
-    /// <summary>Pales after the tap and has its colours back when it can be tapped again.</summary>
+    /// <summary>Fades the tile after a tap. Its colours return when it can be tapped again.</summary>
     public void Sleep()
     {
         FadeTo(1, _disabledTextColor, Fading);
         FadeTo(0, Look.Ink, MathF.Max(_reuseDelay, 2 * Fading));
     }
 
-    /// <summary>Sleeps for good.</summary>
+    /// <summary>Fades the tile until the next `Reset`.</summary>
     public void Doze()
     {
         Reset();
         FadeTo(1, _disabledTextColor, 0);
     }
 
-    /// <param name="sleep">From 0, awake, to 1.</param>
+    /// <param name="sleep">0: full colours. 1: faded.</param>
     private void FadeTo(float sleep, Rgba text, float delay)
     {
         TweenExtensions.Value(this, () => _sleep, Show, sleep, Fading).Delay(delay);

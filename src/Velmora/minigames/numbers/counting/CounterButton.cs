@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>One numbered sheep.</summary>
+/// <summary>A sheep with a number.</summary>
 public sealed class CounterButton : Component
 {
     private const float FadeTime = 0.25f,
@@ -11,7 +11,7 @@ public sealed class CounterButton : Component
         JumpTime = 0.3f,
         PoseTime = 1.2f;
 
-    /// <summary>Every second column stands lower, so that the flock is no drill.</summary>
+    /// <summary>Offset of every second column, as a share of the cell's height, so that the flock looks less regular.</summary>
     private const float Lower = 0.165f;
 
     private static readonly BoxStyle Normal = Coin(Look.Gold, Look.GoldLip),
@@ -27,18 +27,18 @@ public sealed class CounterButton : Component
 
     public ClickReaction button { get; private set; } = null!;
 
-    /// <summary>The shape stands here.</summary>
+    /// <summary>Parent of the shape.</summary>
     public Node AssetParent { get; private set; } = null!;
 
-    /// <summary>It was called and goes to bed: nothing that the others do concerns it any more.</summary>
+    /// <summary>True after the right tap: the sheep sleeps and ignores the mistakes that follow.</summary>
     public bool Asleep { get; private set; }
 
     public string Text => _label.Text;
 
-    /// <summary>From its middle. Points that stand there leave the sleeping face free.</summary>
+    /// <summary>Position above the head, from the cell's middle. Points there don't hide the sleeping face.</summary>
     public Vector2 OverHead => AssetParent.Position + new Vector2(0, 0.4f * AssetParent.Box.CurrentSize.Y);
 
-    /// <summary>Takes any size; the coin with the number lies at the sheep's feet.</summary>
+    /// <summary>Adds a hidden sheep of any size. The coin with the number is at its feet.</summary>
     public static CounterButton New(Node parent, string text, bool low)
     {
         var node = new Node("Sheep " + text, parent) { On = false };
@@ -48,7 +48,7 @@ public sealed class CounterButton : Component
         sheep.button.ClickSound = "";
         var down = low ? Lower : 0;
         Part(node, "Shadow", 0.2f, 0.36f - down, 0.85f, 0.43f - down).AddBox(Shadow).Hits = false;
-        // Animals are drawn with a margin, so they may reach over the cell.
+        // Larger than the cell, because drawings of animals have a margin.
         sheep.AssetParent = Part(node, "Shape", -0.14f, 0.33f - down, 1.14f, 1.05f - down);
         var coin = Part(node, "Coin", text.Length > 1 ? 0.28f : 0.48f, 0.2f - down, 1, 0.5f - down);
         sheep._coin = coin.AddBox(Normal);
@@ -63,7 +63,7 @@ public sealed class CounterButton : Component
         return sheep;
     }
 
-    /// <summary>A photo reaches up to its edges: over the cell it would hide the neighbours' numbers.</summary>
+    /// <summary>Keeps a photo inside the cell. It has no margin and would hide the numbers of the neighbours.</summary>
     public void KeepWithinCell()
     {
         var box = AssetParent.Box;
@@ -111,7 +111,7 @@ public sealed class CounterButton : Component
         }
     }
 
-    /// <summary>Does something for a moment, unless it sleeps.</summary>
+    /// <summary>Shows a pose for a moment, unless the sheep sleeps.</summary>
     public void Do(string pose, float seconds = PoseTime)
     {
         if (Asleep)
@@ -133,13 +133,13 @@ public sealed class CounterButton : Component
         Pose = LivingSheep.Sleep;
     }
 
-    /// <summary>It follows nobody for so long, and its pale coin says so.</summary>
+    /// <summary>Lets the sheep look away and its coin fade for some seconds, in which taps are ignored.</summary>
     public void TurnAway(float seconds)
     {
         Do(LivingSheep.LookAround, seconds);
         _coin.Style = Deaf;
         FadeNumber(0.45f, 0.1f);
-        // Its own mistake may have been the one before.
+        // This sheep may have been the previous mistake.
         Tweens.KillAll(_groupIncorrect.Node);
         _groupIncorrect.Node.On = false;
         ComeBack(seconds);
@@ -147,7 +147,7 @@ public sealed class CounterButton : Component
 
     public void MarkAsCorrect()
     {
-        // The tap may come just before the coin has come back after a mistake.
+        // The coin may not yet have recovered from a mistake.
         CancelCalls(SetToNormal);
         SetToNormal();
         Mark(_groupCorrect, Correct, 0.1f);
@@ -157,7 +157,7 @@ public sealed class CounterButton : Component
         CallLater(GoToSleep, JumpTime);
     }
 
-    /// <summary>Startled, and plain to see among those that turn away.</summary>
+    /// <summary>Marks the tapped sheep as wrong. It stands out from those that turn away.</summary>
     public void MarkAsWrong(float seconds)
     {
         Mark(_groupIncorrect, Incorrect, 0);
@@ -165,7 +165,7 @@ public sealed class CounterButton : Component
         ComeBack(seconds);
     }
 
-    /// <summary>The next mistake may come while the number still comes back after the last one.</summary>
+    /// <summary>Replaces a fade that is still running, because the next mistake may come before it ends.</summary>
     private void FadeNumber(float alpha, float seconds)
     {
         Tweens.Kill(_label);

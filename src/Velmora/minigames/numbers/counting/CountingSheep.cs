@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>The order of the numbered sheep in the grid and how their numbers are written.</summary>
+/// <summary>Draws the order of the sheep and how each number is written.</summary>
 public static class CountingSheep
 {
     public readonly record struct Sheep(int Number, string Text);
 
-    /// <param name="forms">Splits the sums and differences.</param>
+    /// <param name="forms">Random for the terms of sums and differences.</param>
     public static Sheep[] Make(int count, string equationOperators, ISeededRandom random, ISeededRandom forms)
     {
         var order = Enumerable.Range(1, count).ToArray();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A sheep that can do more than stand.</summary>
+/// <summary>A sheep with several poses.</summary>
 public sealed class LivingSheep : Component
 {
     public const string Stand = "stand",
@@ -11,7 +11,7 @@ public sealed class LivingSheep : Component
         Sleep = "sleep",
         Startled = "startled";
 
-    /// <summary>What it does when nobody calls it.</summary>
+    /// <summary>Poses that a sheep shows while it waits.</summary>
     public static readonly string[] Idle = [Blink, LookAround, Eat];
 
     public string Pose

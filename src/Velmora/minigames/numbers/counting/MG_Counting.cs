@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Numbered sheep in a mess: tap them from the lowest to the highest.</summary>
+/// <summary>Tap numbered sheep from the lowest to the highest.</summary>
 public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 {
     private const int Columns = 3,
@@ -9,8 +9,8 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         CelebrationDelay = 1;
 
     /// <summary>
-    /// A single slip startles only the sheep that was tapped. After a second one soon the whole flock follows nobody, longer after
-    /// each further one: blind tapping does not pay.
+    /// Seconds for which a wrong tap startles the sheep. The first mistake affects only the tapped sheep. After further ones
+    /// within `Soon` seconds the whole flock ignores taps, each time longer, so that tapping at random does not pay.
     /// </summary>
     private const float StartledTime = 1,
         LongestStartled = 3,
@@ -32,7 +32,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         public Gradient gradient { get; set; } = new([new("#E880FA", 0), new("#8377FC", 0.55f), new("#251D71", 1)]);
         public int numSelection { get; set; } = 9;
 
-        /// <summary>One code is drawn for each sheep.</summary>
+        /// <summary>Codes for the forms of numbers. One is drawn for each sheep.</summary>
         public string equationOperators = "nnnn+-";
 
         public override void Clamp()
@@ -43,8 +43,8 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
                 equationOperators = "n";
         }
 
-        /// <summary>Points of a tap; the time allowed for the best ones shrinks with each sheep.</summary>
-        /// <param name="tapped">Sheep that are done, this one included.</param>
+        /// <summary>Points for a tap. The time for the most points gets shorter with each sheep.</summary>
+        /// <param name="tapped">Number of sheep tapped so far, including this one.</param>
         public int TapPoints(float seconds, int tapped) => StepPoints(seconds, Window(tapped));
 
         public float Window(int tapped) => (float)timer / (numSelection + tapped - 1);
@@ -61,7 +61,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 
     public override string MgKey => "counting";
 
-    /// <summary>The sheep that has to be tapped next.</summary>
+    /// <summary>The sheep to tap next.</summary>
     internal CounterButton Next => _counterButtons[_nextSheepIndex];
 
     internal IReadOnlyList<CounterButton> Sheep => _counterButtons;
@@ -104,7 +104,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 
     private IEnumerable<CounterButton> Awake => _counterButtons.Where(sheep => !sheep.Asleep);
 
-    /// <summary>One sheep at a time blinks, looks about or eats.</summary>
+    /// <summary>Lets a random sheep blink, look around or eat.</summary>
     private void Idle()
     {
         var awake = Awake.Where(sheep => sheep.button.Interactable).ToList();
@@ -121,7 +121,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 
     private void HopInTurn() => Awake.Select(sheep => sheep.AssetParent).HopInTurn();
 
-    /// <summary>In the end all are asleep and breathe slowly.</summary>
+    /// <summary>Lets all sheep sleep and breathe slowly at the end.</summary>
     protected override void MG_rest(bool timeIsUp)
     {
         foreach (var sheep in _counterButtons)
@@ -160,7 +160,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
             Run(Celebrate(effect));
     }
 
-    /// <returns>For how long.</returns>
+    /// <returns>Seconds for which the tapped sheep is startled.</returns>
     private float Startle(CounterButton tapped)
     {
         var now = _gridTimer.CurrentTime;
@@ -179,7 +179,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
     {
         MG_playing = false;
         _gridTimer.StopTimer();
-        // The bonus rises until it stands above the check mark.
+        // The bonus stops above the check mark.
         effect = MG_addCompletionBonus(
             effect,
             bonus => bonus.SetMoveDistance(new(0, 240)).SetStartPositionWorldSpace(answerCelebrationWG.Node.WorldPosition)

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Three white hills one behind the other, as a shade over any ground.</summary>
+/// <summary>Three transparent white hills in front of any background.</summary>
 public sealed class Meadow : PaintedGraphic
 {
     private const int Hills = 3;

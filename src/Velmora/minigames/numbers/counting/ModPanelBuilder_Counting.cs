@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Other things to count than sheep, on another ground.</summary>
+/// <summary>Options for the things to count and the background.</summary>
 public sealed class ModPanelBuilder_Counting : ModPanelBuilder<MG_Counting.CountingConfig, MG_Counting.IModData>
 {
     private static readonly string[] _objectKeys =

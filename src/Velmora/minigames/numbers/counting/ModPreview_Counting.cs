@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A flock at rest, as the options make it.</summary>
+/// <summary>Preview of the options: a flock with the chosen shape and background.</summary>
 public sealed class ModPreview_Counting : ConfigurableMinigameAsset<ModPreview_Counting.Config>
 {
     private const int Columns = 3,
@@ -16,7 +16,7 @@ public sealed class ModPreview_Counting : ConfigurableMinigameAsset<ModPreview_C
 
     public sealed class Config : MinigameAssetConfig, MG_Counting.IModData
     {
-        // Reading fills what stands here: it must belong to this configuration alone.
+        // A new object for each configuration, because reading a stored one changes it.
         public ConfigurableMinigameAssetInfo shapeInfo { get; set; } = new MG_Counting.CountingConfig().shapeInfo;
         public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
         public Gradient gradient { get; set; } = new MG_Counting.CountingConfig().gradient;
@@ -63,7 +63,7 @@ public sealed class ModPreview_Counting : ConfigurableMinigameAsset<ModPreview_C
         preview._gradient = ground;
         preview._backgroundPreview = ground.Node.Fill("Picture").Add<AssetSlot>();
         var flock = node.Fill("Flock", 22);
-        // An awning hangs over the upper edge.
+        // Leaves room for the awning at the upper edge.
         flock.Box.InsetMax = new(-22, -46);
         foreach (var (place, text) in new[] { "3", "1+5", "8", "2", "9", "4+3", "1", "5", "4" }.Index())
             preview._shapePreviews.Add(AddSheep(flock, place % Columns, place / Columns, text));

@@ -47,7 +47,7 @@ public sealed class ModPanelBuilder_DotCount : ModPanelBuilder<MG_countDots.coun
 
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) =>
         Task.WhenAll(
-            // The rest of the shape's choices stays.
+            // Keep the other settings of the shape.
             BuildObjectTab(
                 tabBuilder,
                 "Shape",

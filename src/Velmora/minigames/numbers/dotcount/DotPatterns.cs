@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Makes the patterns of dots to count: a block, shifted rows, a whirl and a mirrored one, in turn.</summary>
+/// <summary>Draws patterns of dots to count. A block, shifted rows, a whirl and a mirrored pattern take turns.</summary>
 public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRandom random)
 {
-    /// <summary>Side of the square that the dots spread over.</summary>
+    /// <summary>Side of the square that a pattern fills.</summary>
     public const float Side = 540;
 
     public const int Answers = 4;
 
-    // Some ranges leave a pattern no count that fits.
+    // Some ranges have no count that the pattern can reach.
     private const int MaxTries = 200;
     private const float FullTurn = 6.28f,
         MaxSpread = 3;
@@ -19,27 +19,27 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
         _less = config.dotMods.Contains('-');
     private int _prevNumber = -999;
 
-    /// <param name="Group">The row or arm it belongs to.</param>
-    /// <param name="Missing">Only its trace is seen; it does not count.</param>
-    /// <param name="Extra">Stands beside the pattern.</param>
+    /// <param name="Group">Number of the dot's row, arm or quarter in the pattern.</param>
+    /// <param name="Missing">The dot is shown as a gap and is not counted.</param>
+    /// <param name="Extra">The dot is outside the regular pattern.</param>
     public readonly record struct Dot(Vector2 Place, int Group, bool Missing = false, bool Extra = false);
 
     public sealed record Question(IReadOnlyList<Dot> Dots, int Count, int FirstAnswer)
     {
         public int Correct => Count - FirstAnswer;
 
-        /// <summary>Some patterns keep to one side.</summary>
+        /// <summary>Middle of all dots. Some patterns are not centred on the origin.</summary>
         public Vector2 Middle =>
             (
                 new Vector2(Dots.Min(dot => dot.Place.X), Dots.Min(dot => dot.Place.Y))
                 + new Vector2(Dots.Max(dot => dot.Place.X), Dots.Max(dot => dot.Place.Y))
             ) / 2;
 
-        /// <summary>From a dot to the one beside it, where they stand closest.</summary>
+        /// <summary>Smallest distance between two dots.</summary>
         public float Nearest => Dots.SelectMany((dot, i) => Dots.Take(i).Select(other => Vector2.Distance(dot.Place, other.Place))).Min();
     }
 
-    /// <summary>Never the count before.</summary>
+    /// <summary>Draws a pattern whose count differs from the previous one, and is in the configured range if possible.</summary>
     public Question Next(int index)
     {
         var best = Draw(index % 4);
@@ -55,7 +55,7 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
 
     private static int Count(Dot[] dots) => dots.Count(dot => !dot.Missing);
 
-    /// <summary>0 when the count may be asked.</summary>
+    /// <summary>0 if the count is allowed. Otherwise higher values are worse.</summary>
     private int Miss(Dot[] dots)
     {
         var count = Count(dots);
@@ -125,7 +125,7 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
             var (arm, step) = (i / length, i % length);
             dots[i] = new(At(phase + (step * 0.7f / (arms * length) + (float)arm / arms) * FullTurn, 160 * radii[step]), arm);
         }
-        // A single one stands in the middle.
+        // A single inner dot is in the centre.
         for (var i = 0; i < inner; i++)
             dots[arms * length + i] = new(inner == 1 ? default : At(i * FullTurn / inner, 160f / 3), arms, Extra: true);
         return dots;
@@ -157,7 +157,7 @@ public sealed class DotPatterns(MG_countDots.countDotsConfig config, ISeededRand
         return [.. dots];
     }
 
-    /// <summary>Stretches the pattern over the square, one way at most twice as much as the other.</summary>
+    /// <summary>Stretches the pattern to fill the square. One direction is stretched at most twice as much as the other.</summary>
     private static Dot[] Spread(Dot[] dots)
     {
         var (low, high) = (dots[0].Place, dots[0].Place);

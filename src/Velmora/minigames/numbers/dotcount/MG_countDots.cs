@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A pattern of dots and four numbers: how many are they?</summary>
+/// <summary>How many dots are in the pattern? Tap one of four numbers.</summary>
 public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsConfig>
 {
     private const string UsualDot = "blueBall";
@@ -11,11 +11,11 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         LatestReveal = 0.2f,
         LargestDot = 190;
 
-    /// <summary>From the middle of the plate to its rim, and how round its corners are.</summary>
+    /// <summary>Distance from the plate's middle to its edge, and radius of its corners.</summary>
     private const float Room = 330,
         Corner = 136;
 
-    /// <summary>From the fifth question on the pattern rocks, further each time.</summary>
+    /// <summary>Number of questions before the pattern starts to rock. It rocks further with each later question.</summary>
     private const int CalmQuestions = 4;
     private const float RockingMore = 3,
         RockingPeriod = 2.4f,
@@ -36,7 +36,7 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         public int minDots = 1;
         public int maxDots = 8;
 
-        /// <summary>'+' adds dots to the patterns, '-' takes some away.</summary>
+        /// <summary>Changes to the patterns: '+' adds dots to some, '-' removes some.</summary>
         public string dotMods = "";
 
         public override void Clamp()
@@ -62,9 +62,11 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
 
     protected override async Task PreloadAssetsRoutine() =>
         _shape =
-            await Shape(_gameConfig.dotShapeInfo) ?? await Shape(new() { key = UsualDot }) ?? throw new InvalidOperationException("No dot");
+            await Shape(_gameConfig.dotShapeInfo)
+            ?? await Shape(new() { key = UsualDot })
+            ?? throw new InvalidOperationException($"Neither {_gameConfig.dotShapeInfo.key} nor {UsualDot} could be loaded as a dot");
 
-    /// <summary>All dots are copies of one that is never seen.</summary>
+    /// <summary>Loads a shape. The dots are copies of it, and it stays hidden itself.</summary>
     private async Task<PictureAsset?> Shape(ConfigurableMinigameAssetInfo info) =>
         await GameItems.TryLoad(_assetManager, _dotSizeReference, info) as PictureAsset;
 
@@ -83,7 +85,7 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
         foreach (var dot in _dotContainer.Children.ToArray())
             dot.Destroy();
         _dots.Clear();
-        // The pattern fills the plate from its middle, with dots as large as that allows.
+        // Centres the pattern on the plate and makes its dots as large as possible.
         var middle = Question.Middle;
         var side = 0.88f * Question.Nearest;
         var growth = LargestDot / side;
@@ -121,7 +123,7 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
             foreach (var over in node.Children)
                 over.On = false;
         }
-        // Pictures with colours of their own keep them.
+        // Only white pictures are tinted. Others keep their colours.
         else if (asset.Picture.Color != Rgba.White)
         {
             asset.Picture.Color =
@@ -137,7 +139,7 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        // After a mistake row by row, so that one can count along.
+        // After a mistake the rows hop more slowly, so that the player can count along.
         var pace = isCorrect ? 0.04f : 0.1f;
         foreach (var (dot, group) in _dots)
             dot.Node.Hop(22, 0.3f, group * pace);
@@ -145,7 +147,7 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
 
     protected override void MG_hurry(bool late) => _dotContainer.Breathe(late, 1.04f);
 
-    /// <summary>The dots roll away.</summary>
+    /// <summary>Lets the dots roll off the board.</summary>
     protected override void MG_rest(bool timeIsUp)
     {
         foreach (var (dot, group) in _dots)

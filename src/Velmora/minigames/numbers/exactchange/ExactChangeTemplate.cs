@@ -53,7 +53,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
             .buyerBillTF.Text("", TextStyle.Board.At(100), 100, 117, 140, 106, Align.Middle)
             .Tone(Look.Ink)
             .Shrink(30);
-        // It can be read on any ground.
+        // A dark plate keeps the sign readable on any background.
         var plate = new BoxStyle { Fill = Look.Ink.WithAlpha(0.5f), Corner = 36 };
         game.minus = board.Put("Minus", 372, 440, 72, 72);
         SignDisc.On(game.minus, plate, 0.1f).Show("signs/minus", Look.Cream);
@@ -85,14 +85,14 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         game._sum = sum.Fill("Words").Write("", TextStyle.Hero.At(50), Align.Middle).Tone(Look.Ink);
 
         game._till = board.Put("Till", 0, 884, 750, 720);
-        // With the first row of coins.
+        // The preview ends below the first row of coins.
         board.EndPreview(1076);
         game._till.AddBox(Till).Hits = false;
         game._buttons =
         [
             .. MG_ExactChange.CoinValues.Select((value, i) => CoinButton(game._till, value, 25 + i % 4 * 177, 30 + i / 4 * 194)),
         ];
-        // What remains of the till while there is nothing to clear.
+        // Shows the empty compartment while there is nothing to clear.
         game._till.Put("Empty", 25, 434, 224, 212).AddBox(Compartment).Hits = false;
         game.clearBT = Button("Clear", ButtonKind.Destructive, MaterialIconKind.CloseThick, 25, 224);
         game.checkBT = Button("Check", ButtonKind.Positive, MaterialIconKind.CheckBold, 267, 458);
@@ -149,7 +149,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         var button = till.Put(FormattableString.Invariant($"Coin{value:D2}BT"), x, y, 169, 182);
         button.AddBox(Compartment);
         var click = button.Add<ClickReaction>();
-        // Four of the same are four quick taps.
+        // No guard against double taps: the player may tap the same coin several times quickly.
         (click.ClickSound, click.ClickGuard) = ("", 0);
         var side = value switch
         {

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A banknote and a price: put the change together out of coins.</summary>
+/// <summary>Put together the change for a banknote and a price.</summary>
 public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChangeConfig>, IPreviewed
 {
     public const int Columns = 5;
@@ -12,7 +12,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         Outside = 750,
         Gone = 1000;
 
-    /// <summary>In cents, as they lie in the till.</summary>
+    /// <summary>Values of the coins in cents, in the order of the till.</summary>
     internal static readonly int[] CoinValues = [200, 100, 50, 20, 10, 5, 2, 1];
 
     internal static readonly string[] Products =
@@ -42,7 +42,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         }
     }
 
-    /// <param name="Price">In cents.</param>
+    /// <param name="Price">Price in cents.</param>
     public readonly record struct Purchase(int Price, int Product)
     {
         public static Purchase Next(int moneyGiven, ISeededRandom random) =>
@@ -67,7 +67,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
     internal ParticlesBurst particlesBurst = null!,
         sparkles = null!;
 
-    /// <summary>The collected coins lie here; the grid in it shrinks to fit.</summary>
+    /// <summary>Box for the collected coins. The grid in it shrinks until they fit.</summary>
     internal Node m_coinBox = null!;
     internal Grid coinChangeGrid = null!;
 
@@ -80,10 +80,10 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
 
     internal Purchase Question { get; private set; }
 
-    /// <summary>In cents.</summary>
+    /// <summary>Change to return, in cents.</summary>
     internal int Change => m_moneyAmountGiven - Question.Price;
 
-    /// <summary>What has still to be put into the box.</summary>
+    /// <summary>Cents that are still missing in the box; negative if there are too many.</summary>
     internal int Missing => Change - m_changeCollected;
 
     protected override void MG_awake()
@@ -128,7 +128,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         minus.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(0.8f);
         buyerBillTF.TurnTo(0, Slide).From(90).Ease(Ease.OutCubic).Delay(0.5f);
         ClearCoins();
-        // Somebody has begun to count.
+        // The preview shows up to three coins in the box.
         for (var coin = 0; IsPreview && coin < 3 && Missing > 0; coin++)
         {
             var largest = Array.FindIndex(CoinValues, value => value <= Missing);
@@ -151,7 +151,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         sparkles.AnimateParticleFX(place, 0.15f, 0.35f, 30, true);
         m_changeCollected += value;
         ShowSum();
-        // Small coins soon fill a row: then they lie closer.
+        // More columns, because many coins don't fit in the box.
         if (GridHeight * coinChangeGrid.Node.Scale.Y > m_coinBox.Box.Size.Y)
             coinChangeGrid.Columns++;
         FitCoins();
@@ -160,7 +160,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
     private float GridHeight =>
         (coinChangeGrid.Node.Children.Count + coinChangeGrid.Columns - 1) / coinChangeGrid.Columns * coinChangeGrid.Cell.Y;
 
-    /// <summary>The columns always fill the width of the box.</summary>
+    /// <summary>Scales the coins so that the columns fill the width of the box.</summary>
     private void FitCoins()
     {
         var room = m_coinBox.Box.Size;
@@ -179,7 +179,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         ShowSum();
     }
 
-    /// <summary>The coins are cents, the price is not: the box says both.</summary>
+    /// <summary>Shows the sum of the collected coins as money, like the price.</summary>
     private void ShowSum()
     {
         _sum.Node.Parent!.On = m_changeCollected > 0;
@@ -201,14 +201,15 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         }
         else
         {
-            // Note and goods leave meanwhile.
+            // Shows the calculation, because banknote and product leave the board.
             _missedChange.Text = $"{m_moneyGivenLabel.Text} − {m_priceLabel.Text} = {Money(Change)}";
         }
-        // Quick players answer while things still come in.
+        // A quick player may answer while these are still coming in.
         foreach (var thing in new[] { buyerBillTF, productHolder, minus })
             Tweens.Kill(thing);
         minus.ScaleTo(0, 0.2f).Ease(Ease.InBack);
-        // A deal: the money goes on to one side and the goods to the other. No deal: both go back to where they came from.
+        // After a right answer the money goes to one side and the product to the other. After a mistake both return to where they
+        // came from.
         buyerBillTF.MoveXTo(isCorrect ? -Gone : Outside, Slide).Ease(Ease.InCubic).Delay(0.1f);
         buyerBillTF.TurnTo(90, Slide).Ease(Ease.InCubic).Delay(0.1f);
         productHolder.MoveXTo(isCorrect ? Gone : -Outside, Slide).Ease(Ease.InCubic).Delay(0.5f);
@@ -217,6 +218,6 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
 
     protected override void MG_hurry(bool late) => checkBT.Node.Breathe(late, 1.04f);
 
-    /// <summary>The till slides shut.</summary>
+    /// <summary>Closes the till.</summary>
     protected override void MG_rest(bool timeIsUp) => _till.MoveBy(new(0, -_till.Box.Size.Y), 0.3f).Ease(Ease.InQuad);
 }

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>One number after another, each higher or lower than the one before.</summary>
+/// <summary>Draws a sequence of numbers, each higher or lower than the one before.</summary>
 public sealed class HighOrLowQuestions(LegacyGameConfig config, ISeededRandom random, ISeededRandom forms)
 {
     private readonly int _maxNumberRange = config.z;
@@ -13,7 +13,7 @@ public sealed class HighOrLowQuestions(LegacyGameConfig config, ISeededRandom ra
 
     public readonly record struct Question(int Number, string Text, bool Up);
 
-    /// <summary>The number to begin with, in digits.</summary>
+    /// <summary>Draws the first number, in digits.</summary>
     public string First()
     {
         _number = random.Range(0, _maxNumberRange);
@@ -32,7 +32,7 @@ public sealed class HighOrLowQuestions(LegacyGameConfig config, ISeededRandom ra
     {
         if (_number > 0 && _number < _maxNumberRange)
             return _directions.Limit(random.Next() % 2 == 1);
-        // At the ends there is one way only.
+        // The lowest and the highest number allow only one direction.
         _directions.Previous = _number == 0;
         return _number == 0;
     }

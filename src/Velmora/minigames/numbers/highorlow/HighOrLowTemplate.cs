@@ -55,7 +55,7 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
             Shape(arrow, color);
             return arrow;
 
-            // The shape in a ring around itself.
+            // Draws an outline: copies of the shape around it.
             void Outline(Rgba tint, float width)
             {
                 const int copies = 12;

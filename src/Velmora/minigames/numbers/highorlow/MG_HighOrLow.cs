@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>One number after another: swipe up when it is higher than the one before, down when it is lower.</summary>
+/// <summary>Swipe up if the number is higher than the previous one, and down if it is lower.</summary>
 public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConfig>
 {
     private const float Entry = 555,
@@ -13,7 +13,7 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         ArrowGrowth = 0.15f,
         Faded = 0.4f;
 
-    /// <summary>How far the card follows the finger, and the way after which its arrow is as large as it gets.</summary>
+    /// <summary>Share of the finger's distance by which the card moves, and the distance at which the arrow has its full size.</summary>
     private const float Follow = 0.35f,
         FullPull = 220;
 
@@ -39,17 +39,17 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         textDown = null!;
     internal Label numberLBL = null!;
 
-    /// <summary>In each arrow, after a mistake: higher or lower than what.</summary>
+    /// <summary>Shows the previous number in each arrow after a mistake.</summary>
     internal Label thanUp = null!,
         thanDown = null!;
 
-    /// <summary>Says what the first number is for.</summary>
+    /// <summary>Asks the player to remember the first number.</summary>
     internal Node remember = null!;
 
-    /// <summary>The number's card; its origin is the middle of the board.</summary>
+    /// <summary>Card with the number. Its origin is the middle of the board.</summary>
     internal Node card = null!;
 
-    /// <summary>Streaks that the card leaves behind when it is pulled.</summary>
+    /// <summary>Streaks behind the card while the player pulls it.</summary>
     internal OpacityGroup wind = null!;
 
     /// <summary>Coral corners around the card.</summary>
@@ -75,15 +75,15 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         swipes.IsOpen = () => _newNumberReady && MG_waitForAnswer;
         swipes.Rushed += () => _soundManager.PlaySound(MiniGameSoundId.Shfff);
         swipes.Moved += Pull;
-        // Who taps learns that there are two ways to go.
+        // A tap shows the two possible directions.
         swipes.Tapped += () =>
         {
             Nod(arrowUp);
             Nod(arrowDown);
         };
-        swipes.Swiped += way =>
+        swipes.Swiped += direction =>
         {
-            _swipe = way;
+            _swipe = direction;
             MG_waitForAnswer = false;
         };
     }
@@ -97,7 +97,7 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         _questions = new HighOrLowQuestions(_gameConfig, MG_Random, MG_FormRandom);
     }
 
-    /// <summary>The first number stays until the player has it in mind, at most as long as a question.</summary>
+    /// <summary>Shows the first number until the player continues, at most as long as a question.</summary>
     protected override IEnumerator<Wait> MG_startGame()
     {
         numberLBL.Text = _questions.First();
@@ -135,12 +135,12 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         card.MoveXTo(0, Flight).OnEnd(() => _newNumberReady = true);
     }
 
-    /// <summary>The card leans the way the finger goes.</summary>
-    private void Pull(Vector2 way)
+    /// <summary>Moves and tilts the card in the direction of the finger.</summary>
+    private void Pull(Vector2 distance)
     {
         if (!swipes.IsOpen())
             return;
-        var pull = Math.Clamp(way.Y / FullPull, -1, 1);
+        var pull = Math.Clamp(distance.Y / FullPull, -1, 1);
         card.Position = new(0, pull * FullPull * Follow);
         card.Angle = pull * Tilt;
         Blow(pull);
@@ -148,7 +148,7 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         arrowDown.Scale = new(1 + ArrowGrowth * MathF.Max(-pull, 0));
     }
 
-    /// <param name="up">1 for a card on its way up, -1 for one on its way down.</param>
+    /// <param name="up">From 1 for a card that moves up to -1 for one that moves down.</param>
     private void Blow(float up)
     {
         wind.Alpha = MathF.Abs(up);
@@ -186,7 +186,7 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         return isCorrect;
     }
 
-    /// <summary>The right way gets a mint frame and nods, the other one fades.</summary>
+    /// <summary>Marks the right arrow with a mint frame and fades the other one. Null resets both.</summary>
     private void Teach(Node? right)
     {
         foreach (var arrow in (ReadOnlySpan<Node>)[arrowUp, arrowDown])
@@ -214,7 +214,7 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         Nod(arrowDown, 0.4f);
     }
 
-    /// <summary>Nothing follows the last card: it comes back beside its answer.</summary>
+    /// <summary>Brings the last card back after its answer.</summary>
     private void LieBack()
     {
         Tweens.KillAll(card);
@@ -223,7 +223,7 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         Teach(Question.Up ? arrowUp : arrowDown);
     }
 
-    /// <summary>The last card stays, and both arrows take a bow.</summary>
+    /// <summary>Keeps the last card in view and lets both arrows bow.</summary>
     protected override void MG_rest(bool timeIsUp)
     {
         (numberLBL.Color, mistake.On) = (Look.Ink, false);

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The strings of all balloons run together in a knot.</summary>
+/// <summary>The strings of all balloons, which meet in a knot.</summary>
 public sealed class BalloonStrings : PaintedGraphic
 {
     private const float Bend = 230;
@@ -12,16 +12,16 @@ public sealed class BalloonStrings : PaintedGraphic
 
     public BalloonStrings() => Hits = false;
 
-    /// <param name="knot">How far below the upper edge they run together.</param>
+    /// <param name="knot">Distance of the knot from the upper edge.</param>
     public static BalloonStrings New(Node parent, float knot)
     {
         var node = parent.Put("Strings", 0, 0, Velmora.Look.Width, knot);
-        // They fall to the knot.
+        // The pivot is at the knot, because loose strings fall towards it.
         (node.Box.Pivot, node.Box.Place) = (new(0.5f, 0), new(Velmora.Look.Width / 2, -knot));
         return node.Add<BalloonStrings>();
     }
 
-    /// <summary>The string of a balloon that has burst.</summary>
+    /// <summary>Lets the string of a popped balloon fall.</summary>
     public void Drop(Vector2 end)
     {
         var loose = New(Node.Parent!, Node.Box.Size.Y);
@@ -30,7 +30,7 @@ public sealed class BalloonStrings : PaintedGraphic
         loose.Node.ScaleTo(new Vector2(1, 0), 0.5f).Ease(Ease.InQuad).OnEnd(loose.Node.Destroy);
     }
 
-    /// <summary>Where they are tied to the balloons, from the upper left corner.</summary>
+    /// <summary>Points where the strings are tied to the balloons, from the upper left corner.</summary>
     public IEnumerable<Vector2> Ends
     {
         set

@@ -21,7 +21,7 @@ public sealed class LowPopButton : Component
             side,
             side
         );
-        // Round, so that the marks around it are round too.
+        // A round box, because the marks around the balloon take its shape.
         node.AddBox(new BoxStyle { Fill = Rgba.Clear, Corner = side / 2 });
         var button = node.Add<LowPopButton>();
         button.Number = cell.Number;
@@ -47,7 +47,7 @@ public sealed class LowPopButton : Component
         return button;
     }
 
-    /// <summary>Without a number.</summary>
+    /// <summary>Adds a balloon without a number.</summary>
     public static SpritePicture Balloon(Node parent, float x, float y, float side, Rgba color)
     {
         var balloon = parent.Put("Balloon", x, y, side, side);
@@ -57,7 +57,7 @@ public sealed class LowPopButton : Component
         return picture;
     }
 
-    /// <summary>Shrinks away, and for a moment there is the burst.</summary>
+    /// <summary>Removes the balloon and shows a burst.</summary>
     public void Pop()
     {
         Button.Interactable = false;

@@ -2,29 +2,29 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Balloons with numbers: pop them from the lowest to the highest.</summary>
+/// <summary>Pop numbered balloons from the lowest to the highest.</summary>
 public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
 {
     private const int LargestRange = 500;
     private const float LargestBalloon = 246,
         RiseTime = 0.35f;
 
-    /// <summary>The bunch sinks so far with every balloon that it loses.</summary>
+    /// <summary>Distance by which the balloons sink after each pop.</summary>
     private const float Sink = 14,
         Landed = 480;
 
-    /// <summary>It swings by so much more with every question.</summary>
+    /// <summary>Degrees that are added to the swing with each question.</summary>
     private const float Wind = 0.8f,
         WindPeriod = 3.6f;
 
-    /// <summary>Each bunch carries another one.</summary>
+    /// <summary>Animals in the basket, one for each question in turn.</summary>
     internal static readonly string[] Passengers = ["fox", "bunny", "koala", "cat", "bear", "penguin"];
 
-    /// <summary>Where balloons fly.</summary>
+    /// <summary>Middle and size of the area for the balloons.</summary>
     private static readonly Vector2 SkyMiddle = new(Look.Width / 2, -690),
         Sky = new(650, 860);
 
-    /// <summary>Part of the puzzle: a colour is drawn for each balloon.</summary>
+    /// <summary>Colours of the balloons. Their number is part of the seeded puzzle, because each balloon draws one.</summary>
     private static readonly Rgba[] palette = [Look.Gold, Look.Cream, Look.Coral, Look.Mint, "#FF9AC8"];
 
     public interface IModData : IBackgroundModData, IGameOptions;
@@ -42,10 +42,9 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     internal ParticlesBurst particlesBurst = null!;
     internal AnswerPointerWG answerPointer = null!;
 
-    /// <summary>The balloons with their strings.</summary>
+    /// <summary>Balloons, strings and basket, which move together.</summary>
     internal Node bunch = null!;
 
-    /// <summary>Hangs on the strings.</summary>
     internal Node basket = null!;
     internal Spectator passenger = null!;
 
@@ -98,7 +97,7 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         MG_hurry(false);
     }
 
-    /// <summary>The fewer places a bunch takes, the larger are its balloons.</summary>
+    /// <summary>Scales the balloons to fill the sky: the fewer rows and columns they use, the larger they are.</summary>
     private void FillSky(LowPopGrid.Cell[] numbers)
     {
         var low = new Vector2(numbers.Min(cell => cell.Column), numbers.Min(cell => cell.Row));
@@ -160,7 +159,7 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         return true;
     }
 
-    /// <summary>Nothing is left in the sky when the last one is popped, so new ones rise.</summary>
+    /// <summary>Lets new balloons rise after the last question, because all others were popped.</summary>
     private void Celebrate()
     {
         const int balloons = 13;
@@ -180,7 +179,7 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         TakeAlong();
     }
 
-    /// <summary>One more comes for the last passenger.</summary>
+    /// <summary>Adds a balloon that carries the last passenger.</summary>
     private void TakeAlong()
     {
         const float side = 260,
@@ -196,11 +195,11 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     protected override void MG_hurry(bool late)
     {
         passenger.Hurry(late);
-        // Always a little wind, but no two balloons sway alike.
+        // The balloons always sway a little, each with its own period.
         foreach (var cell in cells.Skip(_popped))
             cell.Node.Rock(true, late ? 6 : 3, period: (late ? 0.5f : 1) * MG_AnimRNG.Range(1.7f, 2.4f));
     }
 
-    /// <summary>What is left floats up and away.</summary>
+    /// <summary>Lets the remaining balloons fly away.</summary>
     protected override void MG_rest(bool timeIsUp) => bunch.MoveBy(new(0, Look.Height), 0.6f).Ease(Ease.InQuad);
 }

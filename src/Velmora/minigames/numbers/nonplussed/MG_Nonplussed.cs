@@ -2,14 +2,14 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>A chain of pluses and minuses and three balls: which number is left?</summary>
+/// <summary>Work out a chain of sums and differences and tap the ball with the result.</summary>
 public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussedConfig>
 {
     private const int MaxTerms = 12;
     private const float BallHop = 60,
         BallRise = 0.14f;
 
-    /// <summary>Part of the puzzle: each colour takes a draw.</summary>
+    /// <summary>Colours of the balls. Their number is part of the seeded puzzle, because the colours are drawn.</summary>
     private static readonly Rgba[] palette = [Look.Coral, Look.Gold, Look.Sky, Look.Mint, "#FF9AC8"];
 
     public interface IModData : IBackgroundModData, IGameOptions;
@@ -56,7 +56,7 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
     {
         Question = _questions.Next();
         stones.Begin();
-        // Short lines are large ones.
+        // Short lines allow larger letters.
         var inLine = Question.Chain.Count % 2 == 0 ? 2 : 3;
         questionLabel.MaxLines = (Question.Chain.Count + inLine - 1) / inLine;
         questionLabel.Text = InLines(OperatorSign.InPrint(Question.Text), inLine)
@@ -75,7 +75,7 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
         _correctBT = _buttons[Question.Correct].Node;
     }
 
-    /// <summary>Each line but the first begins with its sign.</summary>
+    /// <summary>Breaks the chain into lines. Each except the first begins with a sign.</summary>
     private static string InLines(string chain, int terms) =>
         string.Concat(chain.Split(' ').Select((word, i) => ((i + 1) % (2 * terms) == 0 ? "\n" : " ") + word)).TrimStart();
 
@@ -91,7 +91,7 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
         }
         if (!isCorrect)
             return;
-        // The ball jumps against the slate.
+        // The ball hits the slate.
         _correctBT!.Hop(BallHop, 2 * BallRise);
         questionLabel.Node.Parent!.PunchPlace(new(0, 16), 0.4f, 3, 0.5f).Delay(BallRise);
     }

@@ -2,27 +2,27 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>Makes chains of small sums and differences that come to 1, 2 or 3.</summary>
-/// <param name="terms">So many terms are drawn; the rest brings the chain to its value.</param>
-/// <param name="colors">Colours that the three answers are drawn from.</param>
+/// <summary>Draws chains of small sums and differences with the result 1, 2 or 3.</summary>
+/// <param name="terms">Number of drawn terms. Further ones are added to reach the result.</param>
+/// <param name="colors">Number of colours from which those of the three answers are drawn.</param>
 public sealed class NonplussedQuestions(int terms, int colors, ISeededRandom random)
 {
     public const int Answers = 3;
     private const int MaxStep = 3;
 
-    /// <summary>The chain passes no number beyond these.</summary>
+    /// <summary>Limit for the intermediate results of a chain.</summary>
     public int Lowest => (1 - MaxStep) * (terms / 2);
 
     /// <inheritdoc cref="Lowest"/>
     public int Highest => MaxStep + (MaxStep - 1) * (Math.Max(terms - 1, 0) / 2);
 
-    /// <param name="Colors">One for each answer.</param>
-    /// <param name="Values">What the answers show.</param>
+    /// <param name="Colors">Index of each answer's colour.</param>
+    /// <param name="Values">Numbers on the answers.</param>
     public sealed record Question(IReadOnlyList<int> Chain, IReadOnlyList<int> Colors, IReadOnlyList<int> Values, int Value)
     {
         public int Correct => Values.ToList().IndexOf(Value);
 
-        /// <summary>"3 - 2 + 2 - 1".</summary>
+        /// <summary>The chain as a text such as "3 - 2 + 2 - 1".</summary>
         public string Text
         {
             get
@@ -44,11 +44,11 @@ public sealed class NonplussedQuestions(int terms, int colors, ISeededRandom ran
         return new(chain, shown[..Answers], random.RandomizeList(Enumerable.Range(1, Answers)), value);
     }
 
-    private static IEnumerable<int> Steps(int way)
+    private static IEnumerable<int> Steps(int difference)
     {
-        for (; Math.Abs(way) > MaxStep; way -= Math.Sign(way) * MaxStep)
-            yield return Math.Sign(way) * MaxStep;
-        if (way != 0)
-            yield return way;
+        for (; Math.Abs(difference) > MaxStep; difference -= Math.Sign(difference) * MaxStep)
+            yield return Math.Sign(difference) * MaxStep;
+        if (difference != 0)
+            yield return difference;
     }
 }

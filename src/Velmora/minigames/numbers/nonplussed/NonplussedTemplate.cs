@@ -27,7 +27,7 @@ public sealed class NonplussedTemplate : MinigameAssetLocation
         var slate = board.Put("Chain", 25, 440, 700, 370);
         slate.Add<PreviewEnd>();
         slate.AddBox(Slate).Hits = false;
-        // There is room for the result from the start: nothing changes its size when it comes.
+        // Leaves room for the result, so that the text keeps its size when it appears.
         game.questionLabel = slate
             .Put("Words", 30, 14, 640, 328)
             .Write("", TextStyle.Board.At(164), Align.Middle)

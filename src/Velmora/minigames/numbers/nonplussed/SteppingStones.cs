@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A row of numbered stones. A frog hops along them as a chain goes up and down.</summary>
+/// <summary>A row of numbered stones. A frog jumps along them to each intermediate result of a chain.</summary>
 public sealed class SteppingStones : Component
 {
     private const float Stone = 82,
@@ -12,7 +12,7 @@ public sealed class SteppingStones : Component
         FrogsFeet = 98,
         HopHeight = 26,
         HopTime = 0.18f,
-        LongestWay = 0.75f;
+        MaxTime = 0.75f;
 
     private static readonly BoxStyle Plain = new()
     {
@@ -31,7 +31,7 @@ public sealed class SteppingStones : Component
 
     private float Step => Node.Box.Size.X / _stones.Count;
 
-    /// <summary>One for each number, and the frog on 0.</summary>
+    /// <summary>Lays a stone for each number and puts the frog on 0.</summary>
     public void Lay(int lowest, int highest)
     {
         _lowest = lowest;
@@ -50,7 +50,7 @@ public sealed class SteppingStones : Component
 
     private Vector2 Above(int number) => _start + new Vector2(number * Step, 0);
 
-    /// <summary>Back to 0 for the next chain.</summary>
+    /// <summary>Puts the frog back on 0.</summary>
     public void Begin()
     {
         foreach (var stone in _stones)
@@ -59,11 +59,11 @@ public sealed class SteppingStones : Component
         _frog.Node.JumpTo(_start, HopHeight, 1, HopTime);
     }
 
-    /// <summary>A hop for each term, and the frog is glad or sorry where it ends.</summary>
+    /// <summary>Lets the frog jump for each term and react to the answer at the end.</summary>
     public void Follow(IReadOnlyList<int> chain, bool isCorrect)
     {
         Tweens.Complete(_frog.Node);
-        var pace = MathF.Min(HopTime, LongestWay / chain.Count);
+        var pace = MathF.Min(HopTime, MaxTime / chain.Count);
         var number = 0;
         for (var i = 0; i < chain.Count; i++)
         {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Nine numbers that fill three equations of one operator, and how they lie before the player sorts them.</summary>
+/// <summary>Nine numbers that form three equations with the same operator, and their order in the selection.</summary>
 public sealed class EquationGridPuzzle
 {
     public const int Equations = 3;
@@ -12,7 +12,7 @@ public sealed class EquationGridPuzzle
 
     private readonly Equation _equation;
 
-    /// <param name="forms">Splits the numbers that are shown as expressions.</param>
+    /// <param name="forms">Random for the terms of numbers that are shown as expressions.</param>
     public EquationGridPuzzle(string operatorTypes, int numberRange, string numberTypes, ISeededRandom random, ISeededRandom forms)
     {
         var operators = OperatorSigns.Where(operatorTypes.Contains).Select(EquationExtensions.OperatorForChar).ToList();
@@ -39,17 +39,15 @@ public sealed class EquationGridPuzzle
 
     public Equation.Operator Operator { get; }
 
-    /// <summary>In the order in which the equations were made: three for each.</summary>
+    /// <summary>The tiles, three for each equation.</summary>
     public IReadOnlyList<Tile> Tiles { get; }
 
-    /// <summary>The operator that makes a row true; Any when it is false.</summary>
+    /// <summary>The operator that makes the row true; Any if it is false.</summary>
     public Equation.Operator FittingOperator(int x, int y, int result) => _equation.FittingOperator(x, y, result);
 
     public bool IsRight(int x, int y, int result) => _equation.isCorrect(x, y, result);
 
-    /// <summary>
-    /// The places in the list of the numbers that are left, in an order in which they fill the remaining rows; null when nothing fits.
-    /// </summary>
+    /// <summary>Indices of the remaining numbers in an order that fills the remaining rows; null if there is none.</summary>
     public IReadOnlyList<int>? Finish(IReadOnlyList<int> left)
     {
         var order = new List<int>();
@@ -85,7 +83,7 @@ public sealed class EquationGridPuzzle
 
         public int Number { get; } = number;
 
-        /// <summary>The place in the selection where the tile starts.</summary>
+        /// <summary>Place in the selection where the tile starts.</summary>
         public int Slot { get; } = slot;
 
         public string Text { get; private set; } = VelmoraMath.ToComplicatedForm(number, 'n', false, true);

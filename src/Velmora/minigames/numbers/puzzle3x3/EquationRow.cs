@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Three places for numbers with the operator and the equals sign between them.</summary>
+/// <summary>Three slots for numbers, with the operator and the equals sign between them.</summary>
 public sealed class EquationRow : Component
 {
     private const float Side = 156,
@@ -35,7 +35,7 @@ public sealed class EquationRow : Component
         Glow = Styles.GoldGlow,
     };
 
-    /// <summary>Signs can be read on any ground.</summary>
+    /// <summary>A dark disc keeps the signs readable on any background.</summary>
     private static readonly BoxStyle Disc = new() { Fill = Look.Ink.WithAlpha(0.5f), Corner = Sign / 2 };
 
     private readonly Box[] _slots = new Box[EquationGridPuzzle.NumbersPerEquation];
@@ -81,11 +81,11 @@ public sealed class EquationRow : Component
         ShowVerdict(null);
     }
 
-    /// <summary>Any is a question mark.</summary>
+    /// <summary>Shows the operator. Any is a question mark.</summary>
     public void SetOperatorDisplay(Equation.Operator op) => _operator.Key = OperatorSign.Of(op);
 
-    /// <param name="next">The place that is filled next; none below 0.</param>
-    /// <param name="late">It asks to be filled.</param>
+    /// <param name="next">Index of the slot to fill next; negative for none.</param>
+    /// <param name="late">True when time is short: the next slot pulses.</param>
     public void SetHighlighted(bool on, int next, bool hasResult, bool late)
     {
         _operator.Color = _equals.Color = on ? HighlightColor : MutedColor;
@@ -98,7 +98,7 @@ public sealed class EquationRow : Component
         }
     }
 
-    /// <param name="right">None while there is nothing to judge.</param>
+    /// <param name="right">Null removes the verdict.</param>
     public void ShowVerdict(bool? right)
     {
         (_right.On, _wrong.On) = (right == true, right == false);

@@ -2,20 +2,20 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Nine numbers have to be sorted into three true equations.</summary>
+/// <summary>Sort nine numbers into three true equations.</summary>
 public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig>
 {
     private const int RowLength = EquationGridPuzzle.NumbersPerEquation;
     private const float TakeBackAfter = 0.5f,
         LandsAfter = 0.25f;
 
-    /// <summary>Nobody reckons faster: a wrong row that was filled within these seconds was a guess.</summary>
-    private const float Guessed = 1.2f;
+    /// <summary>A wrong row that was filled within these seconds counts as a guess.</summary>
+    private const float GuessTime = 1.2f;
 
-    /// <summary>So many times as long the last of many guesses stands.</summary>
+    /// <summary>Limit for the pause after a wrong row, as a multiple of `TakeBackAfter`. The pause grows with each guess.</summary>
     private const int LongestRefusal = 6;
 
-    /// <summary>For "Time's up", and for the solution after it.</summary>
+    /// <summary>Seconds for "Time's up", and for the solution after it.</summary>
     private const float SignShown = 0.6f,
         SolutionShown = 3.8f;
 
@@ -26,13 +26,13 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
 
     public sealed class VelmoraConfig : TimerGameConfig, IModData
     {
-        /// <summary>The numbers of the equations stay below it.</summary>
+        /// <summary>Limit for the drawn numbers. Sums and products can be larger.</summary>
         public int numberRange = 10;
 
-        /// <summary>Signs of the operators that may come; "?" leaves it open.</summary>
+        /// <summary>Signs of the operators to draw from. With "?" each equation may have any operator.</summary>
         public string operatorTypes = "x+-/";
 
-        /// <summary>Each of these codes writes one number in its form.</summary>
+        /// <summary>Codes for the forms of numbers. Each code changes one number.</summary>
         public string numberTypes = "";
 
         public int equationScoreMin = 100;
@@ -57,14 +57,13 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     internal ParticlesBurst particlesBurst = null!;
     internal Spectator owl = null!;
 
-    /// <summary>What the owl says.</summary>
     internal Label speech = null!;
 
-    /// <summary>Points fly to these places, where they cover no number that is still needed.</summary>
+    /// <summary>Targets of the points, where they hide no number that is still needed.</summary>
     internal Node pointsPlace = null!,
         bonusPlace = null!;
 
-    /// <summary>Fills the place where the numbers lay.</summary>
+    /// <summary>Appears where the numbers were.</summary>
     internal AnswerCelebrationWG answerCelebrationWG = null!;
 
     private readonly NumberTile?[] _placed = new NumberTile?[EquationGridPuzzle.Numbers];
@@ -75,11 +74,11 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private bool _pressEnabled,
         _late;
 
-    // A wrong row that is still shown.
+    // Index of the wrong row that is being shown; -1 for none.
     private int _refusedRow = -1;
     private Routine? _refusal;
 
-    /// <summary>Wrong ones in a row.</summary>
+    /// <summary>Number of guesses in a row.</summary>
     private int _guesses;
     private float _rowBegun;
 
@@ -92,7 +91,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
 
     private List<NumberTile> Left => [.. _tiles.Where(tile => !_placed.Contains(tile))];
 
-    /// <summary>What stands in the equations.</summary>
+    /// <summary>The tile in each slot of the equations; null for an empty slot.</summary>
     internal IReadOnlyList<NumberTile?> Placed => _placed;
 
     protected override void MG_initGame()
@@ -146,7 +145,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         _questionStartTime = TimeRemaining;
     }
 
-    /// <summary>The puzzle's operator comes in big and flies to the first equation.</summary>
+    /// <summary>Shows the operator in large and moves it to the first equation.</summary>
     private void ShowOperator()
     {
         intro.On = true;
@@ -166,7 +165,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         var slot = Array.IndexOf(_placed, tile);
         if (slot >= 0 && slot < _locked)
             return;
-        // Who thinks may play on at once; who guesses on has to look at it.
+        // After a single mistake the player may continue at once. After several guesses the pause must end first.
         if (_refusedRow >= 0 && _guesses > 1)
             return;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
@@ -181,7 +180,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
             Place(tile);
     }
 
-    /// <summary>This place's tile and all later ones go back to the selection.</summary>
+    /// <summary>Moves the tile in this slot and all later ones back to the selection.</summary>
     private void TakeBack(int from)
     {
         for (var i = from; i < _placed.Length; i++)
@@ -223,7 +222,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         }
         else
         {
-            // The row stays open, and its numbers shake their heads until they are taken back.
+            // The row is true but leaves no solution for the others. It stays open, and its numbers rock until they are taken back.
             owl.Pity();
             Say(LeadsNowhere);
             for (var i = slot - RowLength + 1; i <= slot; i++)
@@ -251,7 +250,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         MG_gamesController.Buzz();
         rows[_refusedRow].ShowVerdict(false);
         owl.Pity();
-        _guesses = _rowBegun - TimeRemaining < Guessed ? _guesses + 1 : 0;
+        _guesses = _rowBegun - TimeRemaining < GuessTime ? _guesses + 1 : 0;
         yield return Wait.Seconds(TakeBackAfter * Math.Clamp(_guesses, 1, LongestRefusal));
         EndRefusal();
     }
@@ -275,7 +274,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         particlesBurst.AnimateParticleFX(rows[row].Slot(RowLength - 1), 0, 0.3f, 160, true);
     }
 
-    /// <summary>The tiles of the solved equations hop one after another.</summary>
+    /// <summary>Lets the tiles of the solved equations hop one after another.</summary>
     private void Wave(int from, float delay)
     {
         for (var i = from; i < _locked; i++)
@@ -296,7 +295,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
             Run(ShowSolution());
     }
 
-    /// <summary>The rows that are still open fill themselves.</summary>
+    /// <summary>Fills the open rows with the solution.</summary>
     private IEnumerator<Wait> ShowSolution()
     {
         yield return Wait.Seconds(SignShown);
@@ -322,8 +321,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     {
         MG_playing = false;
         _gridTimer.StopTimer();
-        var most = _gameConfig.maxTimeBonus;
-        MG_pointsToCome = (int)MathF.Floor(most - most * Math.Clamp(_gridTimer.CurrentTime / _gameConfig.timer, 0, 1));
+        var maxBonus = _gameConfig.maxTimeBonus;
+        MG_pointsToCome = (int)MathF.Floor(maxBonus - maxBonus * Math.Clamp(_gridTimer.CurrentTime / _gameConfig.timer, 0, 1));
         MgEndPause = 0.4f;
         Lock(row);
         answerCelebrationWG.Animate(0.2f, stays: true);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A number that lies in the selection or stands in an equation.</summary>
+/// <summary>A number in the selection or in an equation.</summary>
 public sealed class NumberTile : Component
 {
     private const float MoveTime = 0.25f,
@@ -11,7 +11,7 @@ public sealed class NumberTile : Component
         FlightTilt = -8;
     private static readonly Ease Spring = Ease.Out(Ease.Elastic(1, 0.9f));
 
-    /// <summary>Each operator has tiles of its own colour.</summary>
+    /// <summary>Colours of the tiles for each operator.</summary>
     private static readonly Dictionary<Equation.Operator, (Rgba Face, Rgba Lip)> Colors = new()
     {
         [Equation.Operator.Addition] = (Look.Cream, Look.CreamLip),
@@ -60,7 +60,7 @@ public sealed class NumberTile : Component
         return number;
     }
 
-    /// <summary>Flies into an equation, golden and tilted, and lies flat there.</summary>
+    /// <summary>Moves the tile into a slot. It is golden and tilted during the flight.</summary>
     public void PutInto(Node slot)
     {
         _box.Style = Flying;
@@ -88,7 +88,7 @@ public sealed class NumberTile : Component
     {
         Tweens.KillAll(Node);
         Node.Scale = Vector2.One;
-        // The tile that moves is above the others.
+        // A moving tile is above the others.
         Node.Index = int.MaxValue;
         if (!animate)
         {

@@ -44,7 +44,7 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
         tray.AddBox(Tray).Hits = false;
         Awning.Over(tray, AwningSize.Wide, Look.Coral);
         board.EndPreview(TileTop + TileHeight - 20);
-        // Under the last equals sign.
+        // The owl sits below the last equals sign.
         game.owl = Spectator.On(board, "owl", 510, TrayTop);
         game.selectionSlots = Enumerable
             .Range(0, EquationGridPuzzle.Numbers)
@@ -66,7 +66,7 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
         return board;
     }
 
-    /// <summary>A bubble that points to the owl.</summary>
+    /// <summary>Adds a speech bubble that points to the owl.</summary>
     private static Label Speech(Node board)
     {
         var bubble = board.Put("Speech", 24, 706, 396, 78);

@@ -3,10 +3,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Two expressions: are they worth the same?</summary>
+/// <summary>Do two expressions have the same value?</summary>
 public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
 {
-    /// <summary>What players may change.</summary>
+    /// <summary>Settings that makers of games can change.</summary>
     public interface IModData : IBackgroundModData, IGameOptions;
 
     public sealed class ReflexConfig : GroundGameConfig, IModData
@@ -28,7 +28,7 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
     internal Label questionLBL = null!,
         answerLBL = null!;
 
-    /// <summary>Between the cards: whether they are equal.</summary>
+    /// <summary>Sign between the cards that shows whether they are equal.</summary>
     internal SignDisc sign = null!;
     internal RaisedButton yesButton = null!,
         noButton = null!;
@@ -69,7 +69,7 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
 
     private Node[] Cards => [questionLBL.Node.Parent!, answerLBL.Node.Parent!];
 
-    /// <summary>Without an answer nothing is marked; the disc tells the truth all the same.</summary>
+    /// <summary>Shows the right sign, also after a timeout. Buttons are marked only if the player answered.</summary>
     protected override bool MG_processAnswer()
     {
         sign.Flip(_correctBT == yesButton.Node ? OperatorSign.Equal : OperatorSign.Unequal, Look.Ink);
@@ -90,7 +90,7 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
         Explain(answerLBL, _question.Worth.Bottom);
     }
 
-    /// <summary>What a card is worth, where it doesn't say so anyway.</summary>
+    /// <summary>Adds the value to a card that shows an expression.</summary>
     private static void Explain(Label words, int worth)
     {
         var number = worth.ToString(CultureInfo.InvariantCulture);
@@ -100,7 +100,7 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
 
     protected override void MG_hurry(bool late) => sign.Node.Rock(late);
 
-    /// <summary>The cards close like a book, and the animals still look over them.</summary>
+    /// <summary>Closes the cards like a book. The animals still look over them.</summary>
     protected override void MG_rest(bool timeIsUp)
     {
         var middle = (Cards[0].Box.Place + Cards[1].Box.Place) / 2;

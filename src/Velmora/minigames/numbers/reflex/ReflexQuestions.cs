@@ -2,8 +2,10 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>Makes the questions "does the top equal the bottom?".</summary>
-/// <param name="forms">Splits the sums and differences; seeded too, since the texts decide how often is drawn.</param>
+/// <summary>Draws questions of the kind "does the top equal the bottom?".</summary>
+/// <param name="forms">
+/// Random for the terms of sums and differences. It must be seeded too, because the texts influence the number of draws.
+/// </param>
 public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom random, ISeededRandom forms)
 {
     private const int MaxTries = 20;
@@ -14,7 +16,7 @@ public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom rando
     private readonly AnswerStreak _answers = new();
     private int _prevNumber;
 
-    /// <param name="Worth">Of both cards.</param>
+    /// <param name="Worth">Values of both cards.</param>
     public readonly record struct Question(string Top, string Bottom, bool Equal, (int Top, int Bottom) Worth);
 
     public Question Next(int index)
@@ -25,7 +27,7 @@ public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom rando
         _prevNumber = number;
 
         var top = TopText(number);
-        // The first pair always differs.
+        // The answer to the first question is always no.
         var equal = _answers.Limit(index > 0 && random.Next() % 2 == 1);
         var bottomNumber = equal ? number : (number + random.Range(1, _maxNumberRange)) % _maxNumberRange;
         return new Question(top, BottomText(bottomNumber, index, equal ? top : null), equal, (number, bottomNumber));

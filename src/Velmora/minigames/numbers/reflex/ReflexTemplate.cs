@@ -14,7 +14,7 @@ public sealed class ReflexTemplate : MinigameAssetLocation
         var game = board.Add<MG_reflex>();
         game.questionLBL = board.AddPaper("Top", 48, 360, 654, 350, 4, 228);
         game.answerLBL = board.AddPaper("Bottom", 48, 752, 654, 376, -4, 228);
-        // Clear of the disc between them, also the g of "Eight".
+        // Away from the disc between the cards, which would cover letters such as the g of "Eight".
         game.questionLBL.Node.Box.Place += new System.Numerics.Vector2(0, 34);
         game.answerLBL.Node.Box.Place -= new System.Numerics.Vector2(0, 16);
         game.answerLBL.Node.Parent!.Add<PreviewEnd>();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>One expression above, four tiles below: which tile is worth the same?</summary>
+/// <summary>Which of four tiles has the same value as the card above?</summary>
 public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
 {
     public interface IModData : IBackgroundModData, IGameOptions;
@@ -24,7 +24,7 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
     internal Label questionLBL = null!;
     internal Audience twins = null!;
 
-    /// <summary>What each tile is worth, for whoever was mistaken.</summary>
+    /// <summary>Value of each tile, shown after a mistake.</summary>
     internal Label[] worths = [];
 
     private Reflex2Questions _questions = null!;
@@ -70,7 +70,7 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
         }
     }
 
-    /// <summary>Says what the card, its twin and the tapped tile are worth.</summary>
+    /// <summary>Shows the values of the card, the right tile and the tapped tile.</summary>
     private void WorkOut()
     {
         if (IsSum(questionLBL.Text))
@@ -84,7 +84,7 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
 
     private static bool IsSum(string text) => text.Contains(' ');
 
-    /// <summary>Tiles lie a little crooked, as if put down by hand.</summary>
+    /// <summary>Angle of a tile. They are slightly tilted, as if placed by hand.</summary>
     private static float Tilt(int tile) => tile % 3 == 0 ? 1.5f : -1.5f;
 
     protected override void MG_hurry(bool late)

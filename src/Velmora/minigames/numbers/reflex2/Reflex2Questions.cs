@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>Makes the questions "which tile equals the number above?".</summary>
+/// <summary>Draws questions of the kind "which tile equals the number above?".</summary>
 public sealed class Reflex2Questions(LegacyGameConfig config, ISeededRandom random, ISeededRandom forms)
 {
     public const int Tiles = 4;
@@ -14,7 +14,7 @@ public sealed class Reflex2Questions(LegacyGameConfig config, ISeededRandom rand
     private readonly string _tileCodes = config.b!;
     private int _prevNumber = -999;
 
-    /// <param name="Number">What the card and its twin are worth.</param>
+    /// <param name="Number">Value of the card and the right tile.</param>
     public readonly record struct Question(string Top, IReadOnlyList<string> Tiles, int Correct, int Number)
     {
         public int Worth(int tile) => Number - Correct + tile;
@@ -28,7 +28,7 @@ public sealed class Reflex2Questions(LegacyGameConfig config, ISeededRandom rand
         _prevNumber = number;
 
         var top = TopText(number);
-        // Four numbers in a row, the lowest at least 1.
+        // The tiles have four consecutive values, the lowest at least 1.
         var correct = Math.Min(random.Range(0, Tiles), number - 1);
         var code = index + random.Range(1, _tileCodes.Length);
         var tiles = new string[Tiles];

@@ -19,7 +19,7 @@ public sealed class Reflex2Template : MinigameAssetLocation
             .ToArray();
         return board;
 
-        // The card is tilted.
+        // The card is tilted, so the animals are at different heights.
         Spectator[] Twins(float fromMiddle) =>
             [.. new[] { -fromMiddle, fromMiddle }.Select(x => Spectator.On(board, "penguin", 375 + x, 374 - 0.07f * x, 126))];
     }

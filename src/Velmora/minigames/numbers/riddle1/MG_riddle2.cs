@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>Pictures stand for numbers: work them out row by row, then tap the last sum.</summary>
+/// <summary>Pictures stand for numbers: work them out row by row, then tap the result of the last row.</summary>
 public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
 {
     private const int MaxUnknowns = 3,
@@ -26,7 +26,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
         public int minNumberOfUnknowns = 1;
         public int maxNumberOfUnknowns = MaxUnknowns;
 
-        /// <summary>The largest number that a picture stands for, and the largest in front of one.</summary>
+        /// <summary>Largest value of a picture, and largest factor before one.</summary>
         public int maxNumberRange { get; set; } = 11;
 
         public override void Clamp()
@@ -40,7 +40,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
         }
     }
 
-    /// <summary>The rows stand here.</summary>
+    /// <summary>Parent of the rows.</summary>
     internal Node _questionsRoot = null!;
     internal Audience animals = null!;
 
@@ -100,7 +100,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
         CallLater(Hint, HintEvery, HintEvery);
     }
 
-    /// <summary>The same picture hops in row after row: it stands for the same number everywhere.</summary>
+    /// <summary>Lets the same picture hop in each row, as a hint that it has the same value everywhere.</summary>
     private void Hint()
     {
         foreach (var (r, row) in _rows.Index())
@@ -124,7 +124,7 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
 
     protected override void MG_hurry(bool late) => _rows[^1].Rock(late);
 
-    /// <summary>The first row stays: the animals sit on it.</summary>
+    /// <summary>Keeps the first row, because the animals sit on it.</summary>
     protected override void MG_rest(bool timeIsUp)
     {
         foreach (var (i, row) in _rows.Skip(1).Index())

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>A row of the riddle on its paper strip: "3 × apple + 2 × pear = 26".</summary>
+/// <summary>A row of the riddle on a strip of paper, such as "3 × apple + 2 × pear = 26".</summary>
 public sealed class Riddle2Question : Component
 {
     private const float Gap = 16,
@@ -12,7 +12,7 @@ public sealed class Riddle2Question : Component
         FieldSize = 158,
         WorthSize = 84;
 
-    /// <summary>Drawings have a margin of their own and may reach over their place.</summary>
+    /// <summary>Size of a picture, and how far it may reach over its cell, because drawings have a margin.</summary>
     private const float PictureSize = 162,
         PictureOver = 26;
 
@@ -30,7 +30,7 @@ public sealed class Riddle2Question : Component
     private Box _field = null!;
     private Riddle2Questions.Row _row = null!;
 
-    /// <summary>The rows for so many unknowns, as high as the room allows.</summary>
+    /// <summary>Adds the rows for this number of unknowns, as high as the room allows.</summary>
     public static Riddle2Question[] Stack(Node room, int unknowns)
     {
         foreach (var old in room.Children.ToArray())
@@ -83,7 +83,7 @@ public sealed class Riddle2Question : Component
         return node;
     }
 
-    /// <summary>Says what a picture stood for, once that is no secret.</summary>
+    /// <summary>Adds a coin that shows the value of a picture after the answer.</summary>
     private static Label Coin(Node place)
     {
         var coin = place.Put("Worth", PictureSize - WorthSize + 12, PictureSize - WorthSize + 12, WorthSize, WorthSize);
@@ -105,8 +105,8 @@ public sealed class Riddle2Question : Component
         return label;
     }
 
-    /// <param name="asked">A question mark takes the place of the sum.</param>
-    /// <param name="picture">Puts the picture of an unknown into a cell.</param>
+    /// <param name="asked">True: show a question mark in place of the sum.</param>
+    /// <param name="picture">Adds the picture of an unknown to a cell.</param>
     public void Show(Riddle2Questions.Row row, bool asked, Action<Node, int> picture)
     {
         for (var i = 0; i < row.Terms.Count; i++)
@@ -120,12 +120,12 @@ public sealed class Riddle2Question : Component
         _total.Node.On = !asked;
         _field.Node.On = asked;
         (_sum.Text, _field.Style) = ("?", Open);
-        // All of it shrinks until it fits.
+        // Scales the row down until it fits.
         var room = Node.Box.Size - new System.Numerics.Vector2(2 * Margin, 0);
         _line.Node.Scale = new(MathF.Min(MathF.Min(1, room.X / _line.Preferred(0)), room.Y / 190));
     }
 
-    /// <summary>Each picture tells what it stands for.</summary>
+    /// <summary>Shows the values of the pictures.</summary>
     public void Reveal(IReadOnlyList<int> values)
     {
         for (var i = 0; i < _worths.Count; i++)
@@ -137,7 +137,7 @@ public sealed class Riddle2Question : Component
         }
     }
 
-    /// <summary>The sum drops into its field.</summary>
+    /// <summary>Shows the sum in its field.</summary>
     public void Solve()
     {
         (_sum.Text, _field.Style) = (Digits(_row.Total), Solved);
@@ -150,7 +150,7 @@ public sealed class Riddle2Question : Component
             _pictures[i].Hop(18, 0.25f, 0.05f * i);
     }
 
-    /// <summary>Only one of the pictures does, where it stands in this row.</summary>
+    /// <summary>Lets one picture hop where it appears in this row.</summary>
     public void Hop(int unknown, float delay)
     {
         for (var i = 0; i < _pictures.Count; i++)
@@ -160,12 +160,12 @@ public sealed class Riddle2Question : Component
         }
     }
 
-    /// <summary>The question mark cannot wait.</summary>
+    /// <summary>Rocks the question mark when time is short.</summary>
     public void Rock(bool on) => _field.Node.Rock(on, 8);
 
-    /// <summary>The strip leaves with all that stands on it.</summary>
-    /// <param name="way">1 to the right, -1 to the left.</param>
-    public void SlideOff(int way) => Node.MoveBy(new(way * Look.Width, 0), 0.4f).Ease(Ease.InBack);
+    /// <summary>Moves the row off the screen.</summary>
+    /// <param name="side">1 for the right side, -1 for the left.</param>
+    public void SlideOff(int side) => Node.MoveBy(new(side * Look.Width, 0), 0.4f).Ease(Ease.InBack);
 
     private static string Digits(int number) => number.ToString(CultureInfo.InvariantCulture);
 }

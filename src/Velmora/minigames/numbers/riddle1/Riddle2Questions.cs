@@ -1,10 +1,10 @@
 namespace Velmora;
 
 /// <summary>
-/// Makes the riddles: rows of sums in which pictures stand for numbers. Each row adds one unknown, the last asks for its sum.
+/// Draws riddles: rows of sums in which pictures stand for numbers. Each row adds an unknown, and the last one asks for its sum.
 /// </summary>
-/// <param name="pictures">How many pictures there are, at least one for each unknown.</param>
-/// <param name="shuffle">Picks the pictures. They are no part of the riddle, so they take nothing from its own random.</param>
+/// <param name="pictures">Number of pictures, at least one for each unknown.</param>
+/// <param name="shuffle">Random for the pictures. They are not part of the riddle, so they must not take draws from `random`.</param>
 public sealed class Riddle2Questions(MG_riddle2.Riddle2Config config, int pictures, ISeededRandom random, ISeededRandom shuffle)
 {
     public const int Answers = 4;
@@ -16,14 +16,14 @@ public sealed class Riddle2Questions(MG_riddle2.Riddle2Config config, int pictur
 
     public sealed record Row(IReadOnlyList<Term> Terms, int Total);
 
-    /// <param name="Pictures">One for each unknown.</param>
+    /// <param name="Pictures">Index of the picture for each unknown.</param>
     public sealed record Question(IReadOnlyList<Row> Rows, IReadOnlyList<int> Values, IReadOnlyList<int> Pictures, int FirstAnswer)
     {
         public int Answer => Rows[^1].Total;
         public int Correct => Answer - FirstAnswer;
     }
 
-    /// <summary>First and last unknown of a row.</summary>
+    /// <summary>First and last unknown in a row.</summary>
     public static (int From, int To) Span(int row, int unknowns) => row == unknowns ? (0, unknowns - 1) : (Math.Max(row - 1, 0), row);
 
     public Question Next(int index)
@@ -49,7 +49,7 @@ public sealed class Riddle2Questions(MG_riddle2.Riddle2Config config, int pictur
         return new(rows, values, shown, Math.Max(rows[^1].Total - random.Range(0, Answers), 1));
     }
 
-    /// <summary>Every unknown has a picture of its own, and none comes again before all were seen.</summary>
+    /// <summary>Chooses different pictures for the unknowns. A picture is not used again until all others were shown.</summary>
     private int[] Pictures(int index)
     {
         if (_unused.Count < _unknowns)

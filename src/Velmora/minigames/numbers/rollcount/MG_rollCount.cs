@@ -3,23 +3,23 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A block of paper rolls, some of them taken away: how many are left?</summary>
+/// <summary>How many paper rolls are left in a block from which some were removed?</summary>
 public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountConfig>
 {
-    /// <summary>With more missing, the front layer of a small block could be short of rolls.</summary>
+    /// <summary>Limit for missing rolls. With more, the front layer of a small block might not have enough.</summary>
     private const int MaxMissing = 11;
     private const string UsualRoll = "RC_paperRoll";
     private const float CellSize = 232;
 
-    /// <summary>The cat behind the block, and how much of it looks over the rolls.</summary>
+    /// <summary>Size of the cat behind the block, and the share of it that is visible above the rolls.</summary>
     internal const float Cat = 190;
     private const float CatShown = 0.74f;
 
-    /// <summary>So many questions mark the gaps from the start; later the player has to see them.</summary>
-    private const int Marked = 2;
+    /// <summary>Number of questions in which the gaps are marked from the start.</summary>
+    private const int QuestionsWithMarkedGaps = 2;
 
-    /// <summary>After so many the cat leaves it to the player to work out what a full block has.</summary>
-    private const int Told = 6;
+    /// <summary>Number of questions in which the cat tells the size of a full block. Later it shows a multiplication.</summary>
+    private const int QuestionsWithTotal = 6;
     private static readonly Rgba Behind = new(0.85f, 0.85f, 0.85f);
     internal static readonly Vector2 Bubble = new(320, 104);
     private static readonly Vector2 BesideCat = new(-(Cat + Bubble.X) / 2 - 4, 58);
@@ -35,7 +35,7 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     {
         public ConfigurableMinigameAssetInfo itemInfo { get; set; } = new() { key = UsualRoll };
 
-        /// <summary>Kept for the games that players have saved.</summary>
+        /// <summary>Not used any more. It stays for stored games.</summary>
         public Vector2 itemOffset { get; set; } = new(-100, -500);
         public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
 
@@ -46,17 +46,17 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
         }
     }
 
-    /// <summary>The block fills the first; the rolls stand in the second, which is as large as they are.</summary>
+    /// <summary>Area for the block, and the parent of the rolls, which has the block's size.</summary>
     internal Node _rollsParentRT = null!,
         _rollsGroupRT = null!;
     internal Node rollTemplateTF = null!;
 
-    /// <summary>The shadow on which the block stands.</summary>
+    /// <summary>Shadow below the block.</summary>
     internal Node floor = null!;
 
     internal Spectator cat = null!;
 
-    /// <summary>What the cat says: how many rolls a full block has, and in the end how many are left.</summary>
+    /// <summary>Text of the cat: the number of rolls in a full block, and at the end the number that is left.</summary>
     internal Label speech = null!;
 
     private readonly List<Node> _topRolls = [],
@@ -64,7 +64,7 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     private ConfigurableMinigameAsset _roll = null!;
     private RollCountQuestions _questions = null!;
 
-    /// <summary>Steps from column to column and from row to row, and from a layer to the one behind it.</summary>
+    /// <summary>Distance between columns and between rows, and from one layer to the next.</summary>
     private Vector2 _step,
         _layerStep;
 
@@ -75,7 +75,7 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     protected override async Task PreloadAssetsRoutine()
     {
         var painting = GameItems.LoadBackground(_assetManager, Ground.Node, _gameConfig.backgroundInfo);
-        // All rolls are copies of one that is never seen.
+        // The rolls are copies of this one, which stays hidden.
         _roll = await GameItems.LoadOne(_assetManager, rollTemplateTF, _gameConfig.itemInfo, UsualRoll);
         var overlap = _roll.Node.Get<RC_asset>()?.cellOffset ?? new(32, 50, 30);
         _step = (new Vector2(CellSize) - new Vector2(overlap.X, overlap.Y)) / 2;
@@ -96,11 +96,11 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
         Question = _questions.Next();
         var block = Question.Block;
         Build(block);
-        if (i < Told)
+        if (i < QuestionsWithTotal)
             Say($"Full: {block.Full}");
         else
             Say($"Full: {block.Layers} × {block.Columns * block.Rows}");
-        if (i < Marked)
+        if (i < QuestionsWithMarkedGaps)
             MarkGaps(0.4f);
         for (var k = 0; k < answerButtons.Count; k++)
             answerButtons[k].Text = Question.Options[k].ToString(CultureInfo.InvariantCulture);
@@ -180,7 +180,7 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        // After a right answer the next block is there too soon to read it.
+        // No explanation after a right answer: the next block comes too soon to read it.
         if (!isCorrect || MG_isLastQuestion)
             Explain();
         if (!isCorrect)

@@ -1,21 +1,21 @@
 namespace Velmora;
 
-/// <summary>Makes blocks of rolls: layer behind layer, with some missing from the top of the front one.</summary>
-/// <param name="mostMissing">Half of them are missing at least.</param>
-public sealed class RollCountQuestions(int mostMissing, ISeededRandom random)
+/// <summary>Draws blocks of rolls. They have several layers, and some rolls are missing at the top of the front one.</summary>
+/// <param name="maxMissing">Maximum number of missing rolls. At least half as many are missing.</param>
+public sealed class RollCountQuestions(int maxMissing, ISeededRandom random)
 {
     public const int Answers = 4;
     private const int MaxDraws = 100;
 
     private int _prevNumber;
 
-    /// <param name="Missing">From the top of each column of the front layer.</param>
+    /// <param name="Missing">Number of rolls missing at the top of each column of the front layer.</param>
     public sealed record Block(int Columns, int Rows, int Layers, IReadOnlyList<int> Missing)
     {
         public int Full => Columns * Rows * Layers;
         public int Count => Full - Missing.Sum();
 
-        /// <summary>From the back to the front and from the bottom to the top.</summary>
+        /// <summary>All rolls, from the back to the front and from the bottom to the top.</summary>
         public IEnumerable<(int Layer, int Row, int Column)> Rolls =>
             from layer in Enumerable.Range(0, Layers)
             from row in Enumerable.Range(0, Rows)
@@ -23,7 +23,7 @@ public sealed class RollCountQuestions(int mostMissing, ISeededRandom random)
             where row < Height(layer, column)
             select (layer, row, column);
 
-        /// <summary>How high a column of a layer is; layer 0 is the one at the back.</summary>
+        /// <summary>Number of rolls in a column. Layer 0 is at the back.</summary>
         public int Height(int layer, int column) => layer == Layers - 1 ? Rows - Missing[column] : Rows;
     }
 
@@ -55,7 +55,7 @@ public sealed class RollCountQuestions(int mostMissing, ISeededRandom random)
         _prevNumber = columns * rows * layers;
 
         var missing = new int[columns];
-        for (var left = random.Range(mostMissing / 2, Math.Min(mostMissing, columns * rows / 2) + 1); left > 0; )
+        for (var left = random.Range(maxMissing / 2, Math.Min(maxMissing, columns * rows / 2) + 1); left > 0; )
         {
             var column = random.Next(columns);
             if (missing[column] == rows)

@@ -2,24 +2,24 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A stack of numbers, card by card: is it the same number as on the card before?</summary>
+/// <summary>Is the number on each card of a stack the same as on the card before?</summary>
 public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
 {
     public const float StackTilt = -3;
 
-    /// <summary>The first card has the middle of the board for itself. Then the stack makes room for the card before.</summary>
+    /// <summary>Position of the first card in the middle of the board. Later the stack moves to leave room for the previous card.</summary>
     public const float Alone = -106;
     private const float Aside = 1000;
 
-    /// <summary>Seconds in which the player sees why it was wrong: both cards lie side by side.</summary>
-    private const float Compare = 0.6f;
+    /// <summary>Seconds for which both cards are shown side by side after a mistake.</summary>
+    private const float CompareTime = 0.6f;
 
-    /// <summary>How much narrower and higher each card of the stack lies than the one before it.</summary>
+    /// <summary>Difference in width and height between a card of the stack and the one above it.</summary>
     private const float Narrower = 12,
         Higher = 14;
 
-    /// <summary>Cards further down wait unseen at the place of this one.</summary>
-    private const int Deepest = 6;
+    /// <summary>Depth of the last visible card in the stack. Deeper ones are hidden behind it.</summary>
+    private const int MaxVisibleDepth = 6;
 
     public interface IModData : IBackgroundModData, IGameOptions;
 
@@ -27,13 +27,13 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
     {
         public Gradient gradient { get; set; } = new([new("#0CC3A3", 0.3f), new("#4A8DC2", 0.71f), new("#8060DC", 0.99f)]);
 
-        /// <summary>Numbers lie below it.</summary>
+        /// <summary>The drawn numbers are below this limit.</summary>
         public int maxNumberRange = 20;
 
-        /// <summary>The codes of the forms that the cards show, in turn.</summary>
+        /// <summary>Codes for the forms of the numbers, used in turn.</summary>
         public string displayModes = "n+-x/tsp";
 
-        /// <summary>Seconds that the first card is shown at most.</summary>
+        /// <summary>Maximum seconds for which the first card is shown.</summary>
         public float questionCardTimeout = 4;
 
         public override void Clamp()
@@ -50,14 +50,14 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         _noButton = null!,
         _goButton = null!;
 
-    /// <summary>The first card; the others are copies of the template.</summary>
+    /// <summary>The first card, and the template for the others.</summary>
     internal NumberCard _firstCard = null!,
         _cardTemplate = null!;
 
-    /// <summary>The card before lies here. It is blank until the answer is given.</summary>
+    /// <summary>Shows the previous card. It is blank until the player answers.</summary>
     internal NumberCard _before = null!;
 
-    /// <summary>Stands between the two cards that are compared.</summary>
+    /// <summary>Sign between the two cards that are compared.</summary>
     internal SignDisc _sign = null!;
     internal Node _remember = null!;
 
@@ -137,14 +137,14 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         var card = _cardTemplate.Node.Clone(CardParent).Get<NumberCard>()!;
         card.Node.Index = 0;
         card.Depth = i;
-        var depth = Math.Min(i, Deepest);
+        var depth = Math.Min(i, MaxVisibleDepth);
         card.Node.Scale = Scale(depth);
         card.Node.MoveYTo(Higher * depth - Higher, 0.3f)
             .Ease(Ease.OutBack)
             .Delay(0.05f * i)
             .OnStart(() =>
             {
-                card.Node.On = i <= Deepest;
+                card.Node.On = i <= MaxVisibleDepth;
                 _soundManager.PlaySound(MiniGameSoundId.Shfff, (float)i / (count + 1) + 1);
             });
         _cards.Add(card);
@@ -166,15 +166,15 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         _before.Text = "";
         _sign.Show(OperatorSign.Question, Look.Ink);
         Rush();
-        // Every card takes the place of the one before it.
+        // Moves each card to the position of the one before it.
         _cardIndex = i + 1;
         for (var k = _cards.Count - 1; k >= _cardIndex; k--)
         {
-            var depth = Math.Min(k - _cardIndex, Deepest);
+            var depth = Math.Min(k - _cardIndex, MaxVisibleDepth);
             var card = _cards[k];
             card.Depth = depth;
             Tweens.Complete(card.Node);
-            card.Node.On = k - _cardIndex <= Deepest;
+            card.Node.On = k - _cardIndex <= MaxVisibleDepth;
             card.Node.ScaleTo(Scale(depth), 0.15f).Ease(Ease.InCirc);
             card.Node.MoveYTo(Higher * depth - Higher, 0.15f).Ease(Ease.InBack);
         }
@@ -192,7 +192,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
             MG_wrongAnswerShake(card.Label.Node, 20);
         if (_cardIndex == _cards.Count - 1)
             return;
-        var exit = isCorrect ? card.Node.MoveXTo(Aside, 0.75f * MgCorrectAnswerDelay) : card.Node.MoveXTo(-Aside, 0.15f).Delay(Compare);
+        var exit = isCorrect ? card.Node.MoveXTo(Aside, 0.75f * MgCorrectAnswerDelay) : card.Node.MoveXTo(-Aside, 0.15f).Delay(CompareTime);
         exit.OnEnd(() => card.Node.On = false);
     }
 

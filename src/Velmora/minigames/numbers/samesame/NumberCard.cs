@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A cream card with a number; the deeper it lies in the stack, the darker it is.</summary>
+/// <summary>A card with a number. It is darker the deeper it is in the stack.</summary>
 public sealed class NumberCard : Component
 {
     private static readonly BoxStyle[] Styles =
@@ -19,7 +19,7 @@ public sealed class NumberCard : Component
 
     public Label Label { get; private set; } = null!;
 
-    /// <summary>In the middle of its parent.</summary>
+    /// <summary>Adds a card in the middle of the parent.</summary>
     public static NumberCard New(Node parent, string name, float width, float height)
     {
         var node = new Node(name, parent);

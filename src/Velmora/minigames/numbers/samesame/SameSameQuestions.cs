@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>A row of numbers: each the same as the one before, written in another way, or a different one.</summary>
+/// <summary>Draws a sequence of numbers. Each is a different one, or the previous one written in another way.</summary>
 public sealed class SameSameQuestions(MG_memory.MemoryConfig config, ISeededRandom random, ISeededRandom forms)
 {
     private const int MaxDraws = 100;
@@ -13,7 +13,7 @@ public sealed class SameSameQuestions(MG_memory.MemoryConfig config, ISeededRand
 
     public readonly record struct Question(int Number, string Text, bool Same);
 
-    /// <summary>The number to begin with, in digits.</summary>
+    /// <summary>Draws the first number, in digits.</summary>
     public string First()
     {
         _number = random.Range(0, config.maxNumberRange);

@@ -30,7 +30,7 @@ public sealed class SameSameTemplate : MinigameAssetLocation
         game._before.Node.Get<Box>()!.Style = Ghost;
         var number = game._before.Label.Tone(Look.Ink.WithAlpha(0.85f)).Node.Box;
         game._before.Label.Size = 210;
-        // The stack covers the right half.
+        // The number is at the left, because the stack covers the right half.
         (number.InsetMin, number.InsetMax) = (new(14, 30), new(-150, -30));
 
         var stack = board.Put("Stack", 238, 386, Width, Height);

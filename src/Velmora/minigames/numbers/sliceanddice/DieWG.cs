@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>A die seen from above, with its sign on the front side. It keeps the proportions of a die in any cell.</summary>
+/// <summary>A die seen from above, with its sign on the front. It keeps its proportions in a cell of any size.</summary>
 public sealed class DieWG : PaintedGraphic
 {
     private static readonly string[] _dieDotsLayouts = ["000010000", "100000001", "100010001", "101000101", "101010101", "101101101"];
@@ -13,15 +13,15 @@ public sealed class DieWG : PaintedGraphic
 
     public DieWG() => Hits = false;
 
-    /// <param name="value">1 to 6.</param>
-    /// <param name="negative">It takes away.</param>
+    /// <param name="value">Number of pips, 1 to 6.</param>
+    /// <param name="negative">True for a die whose pips are subtracted.</param>
     public void Set(int value, bool negative)
     {
         (_value, _negative, _taken) = (value, negative, 0);
         Repaint();
     }
 
-    /// <summary>So many of its pips have gone: only their rings are left.</summary>
+    /// <summary>Number of pips that are shown only as rings, because they were subtracted.</summary>
     public int Taken
     {
         set
@@ -39,7 +39,7 @@ public sealed class DieWG : PaintedGraphic
     {
         if (_value == 0)
             return;
-        // The shadow lies inside, so that all of it belongs to the picture.
+        // The shadow is inside the node's box, so that the cached picture contains it.
         var side = MathF.Min(width, height / 1.08f) * 0.93f;
         var front = side * 0.165f;
         var high = side + front * 0.5f;

@@ -3,15 +3,15 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>White dice add, red dice take away: what is left?</summary>
+/// <summary>Add the white dice, subtract the red ones and tap the result.</summary>
 public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceAndDiceConfig>
 {
     private const int MaxColumns = 8,
         MaxRedDice = 9,
         Sides = 6;
 
-    /// <summary>The dice draw together above their sum.</summary>
-    private const float Together = 0.84f;
+    /// <summary>Scale of the dice while the calculation is shown below them.</summary>
+    private const float SolvedScale = 0.84f;
     private const float TakingTime = 0.5f;
     private static readonly Rgba _neutralColor = "#FFE3A3";
 
@@ -21,11 +21,11 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     {
         public Gradient gradient { get; set; } = new("#7C67FC", "#5748AF");
 
-        // The upper bounds are never reached themselves.
+        // The upper limits are exclusive.
         public int redDiceCountMin = 3;
         public int redDiceCountMax = 5;
 
-        /// <summary>So many lie ready; more are added when a throw needs them.</summary>
+        /// <summary>Number of dice that are created before the round. More are added when a question needs them.</summary>
         public int dicePoolSize = 16;
         public int numGridColumns = 4;
         public int numGridRows = 4;
@@ -44,7 +44,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
             numGridRows = Math.Clamp(numGridRows, 1, MaxColumns);
             minDiceValue = Math.Clamp(minDiceValue, 1, Sides);
             maxDiceValue = Math.Clamp(maxDiceValue, Math.Max(minDiceValue, 2), Sides + 1);
-            // Without red dice the smallest answer is the largest value.
+            // Without red dice an answer can be as high as the largest value of a die.
             maxAnswerValue = Math.Clamp(maxAnswerValue, redDiceCountMin == 0 ? maxDiceValue : 1, SliceAndDiceQuestions.Answers);
         }
     }
@@ -52,7 +52,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     internal MG_GridSizer _diceGrid = null!;
     internal Spectator fox = null!;
 
-    /// <summary>With the answer comes the sum that it is the end of.</summary>
+    /// <summary>Shows the calculation after the answer.</summary>
     internal Node _sum = null!;
 
     private readonly List<DieWG> _dice = [];
@@ -88,7 +88,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         _correctBT = answerButtons[Question.Answer].Node;
 
         var (positive, count) = (Question.Positive.Count, Question.Positive.Count + Question.Negative.Count);
-        // Four dice are two and two, not three and a lonely one.
+        // Fills the rows evenly: four dice become two and two, not three and one.
         var rows = (count + _gameConfig.numGridRows - 1) / _gameConfig.numGridRows;
         _diceGrid.Init(Math.Min(_gameConfig.numGridColumns, (count + rows - 1) / rows), rows);
         _sum.On = false;
@@ -109,7 +109,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     }
 
     /// <summary>
-    /// A single row would leave the tray empty: its dice lie high and low by turns, which gives them room to be large. Two are
+    /// Positions a die. Dice of a single row alternate between high and low, which leaves room for larger ones. Two dice are
     /// largest side by side.
     /// </summary>
     private void Lay(Node die, int index, int count)
@@ -129,7 +129,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         die.Position = new((index - (count - 1) / 2f) * fromPlace, inTurns ? (index % 2 == 0 ? size.Y / 2 : -size.Y / 2) : 0);
     }
 
-    /// <summary>It rolls in.</summary>
+    /// <summary>Sets the die and lets it roll in.</summary>
     private void Throw(DieWG die, int value, bool negative)
     {
         die.Set(value, negative);
@@ -146,7 +146,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
             $"{Question.Positive.Sum()} − {Question.Negative.Sum()} = {Question.Answer}"
         );
         _sum.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.OutBack);
-        _diceGrid.Node.ScaleTo(Together, 0.2f).Ease(Ease.OutBack);
+        _diceGrid.Node.ScaleTo(SolvedScale, 0.2f).Ease(Ease.OutBack);
         var taken = Question.Negative.Sum();
         TweenExtensions.Value(_diceGrid.Node, () => 0f, pips => Take((int)pips), taken, TakingTime).Ease(Ease.Linear);
         fox.React(isCorrect);
@@ -154,7 +154,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
             Answers.DimAllBut(_correctBT, _clickedBT, 0.35f);
     }
 
-    /// <summary>Each red pip takes a white one along: those that are left are the answer.</summary>
+    /// <summary>Removes one white pip for each red one. The remaining ones are the answer.</summary>
     private void Take(int pips)
     {
         Take(0, Question.Positive, pips);
@@ -170,7 +170,7 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
         }
     }
 
-    /// <summary>The red dice rattle.</summary>
+    /// <summary>Rocks the red dice when time is short.</summary>
     protected override void MG_hurry(bool late)
     {
         foreach (var die in _dice.Skip(Question.Positive.Count).Take(Question.Negative.Count))

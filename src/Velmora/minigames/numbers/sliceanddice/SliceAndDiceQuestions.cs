@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>Throws the dice: those that add and those that take away, with a difference that one of the answers shows.</summary>
+/// <summary>Draws the dice to add and to subtract. Their difference is always one of the answers.</summary>
 public sealed class SliceAndDiceQuestions(MG_SliceAndDice.SliceAndDiceConfig config, ISeededRandom random)
 {
-    /// <summary>0 to 9.</summary>
+    /// <summary>Number of answers: the digits from 0 to 9.</summary>
     public const int Answers = 10;
 
     /// <param name="Delays">Seconds after which each answer appears.</param>
@@ -24,7 +24,7 @@ public sealed class SliceAndDiceQuestions(MG_SliceAndDice.SliceAndDiceConfig con
         for (var missing = negative.Sum() + answer; missing > 0; missing -= positive[^1])
             positive.Add(random.Range(1, Math.Min(missing + 1, config.maxDiceValue)));
 
-        // Each die takes one more draw: games that were sent before depend on it.
+        // One unused draw for each die. Without it, stored seeds would give other puzzles.
         for (var i = 0; i < positive.Count + negative.Length; i++)
             random.Next(1f);
         return new(positive, negative, answer, delays);

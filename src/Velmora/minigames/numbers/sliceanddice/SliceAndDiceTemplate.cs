@@ -21,7 +21,7 @@ public sealed class SliceAndDiceTemplate : MinigameAssetLocation
         tray.AddBox(Tray).Hits = false;
         tray.Add<PreviewEnd>();
         var dice = board.Put("Dice", 40, 364, 670, 588);
-        // They shrink upwards.
+        // The pivot is at the top, so that the dice shrink upwards.
         (dice.Box.Pivot, dice.Box.Place) = (new(0.5f, 1), new(375, -364));
         game._diceGrid = MG_GridSizer.On(dice, ratio: 0, spacing: 0.02f);
         game._diceGrid.Grid.CentreLastRow = true;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>An equation in big letters. A dark disc holds the place of its sign until the sign flies there.</summary>
+/// <summary>An equation in large letters. A dark disc marks the missing sign until it is shown.</summary>
 public sealed class EquationWithGap : Component
 {
     private const float FieldSide = 176,
@@ -57,8 +57,8 @@ public sealed class EquationWithGap : Component
         static string Digits(int number) => number.ToString(CultureInfo.InvariantCulture);
     }
 
-    /// <summary>Puts the sign into its place, green when the player knew it.</summary>
-    /// <param name="from">It flies over from there.</param>
+    /// <summary>Shows the sign in the gap, in green if the answer was right.</summary>
+    /// <param name="from">Node from which the sign moves to the gap; null shows it at once.</param>
     public void Complete(Equation.Operator sign, bool isCorrect, Node? from)
     {
         var key = OperatorSign.Of(sign);

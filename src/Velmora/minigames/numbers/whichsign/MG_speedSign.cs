@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>An equation without its sign: which of the four belongs there?</summary>
+/// <summary>Which of four signs is missing in the equation?</summary>
 public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignConfig>
 {
     public interface IModData : IBackgroundModData, IGameOptions;
@@ -16,7 +16,6 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
 
     internal EquationWithGap questionLBL = null!;
 
-    /// <summary>Looks over the paper's edge.</summary>
     internal Spectator cat = null!;
 
     private SpeedSignQuestions _questions = null!;
@@ -40,7 +39,7 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
         Question = _questions.Next();
         questionLBL.Ask(Question.Left, Question.Right, Question.Result);
         questionLBL.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
-        // The tiles stand in the order of the operators.
+        // The tiles have the order of the operators.
         _correctBT = answerButtons[(int)Question.Sign].Node;
     }
 

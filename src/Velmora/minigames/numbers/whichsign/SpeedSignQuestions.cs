@@ -1,14 +1,14 @@
 namespace Velmora;
 
-/// <summary>Makes equations with a missing sign. Exactly one of the four signs makes each of them true.</summary>
+/// <summary>Draws equations with a missing sign. Exactly one of the four signs makes an equation true.</summary>
 public sealed class SpeedSignQuestions(LegacyGameConfig config, ISeededRandom random)
 {
-    /// <summary>From here on no equation holds with two different signs.</summary>
+    /// <summary>Smallest second operand. With smaller ones, some equations are true with two different signs.</summary>
     public const int SmallestSecondOperand = 3;
 
     private readonly int _maxNumberRange = config.z;
 
-    /// <param name="Sign">Never any.</param>
+    /// <param name="Sign">The missing sign, never `Any`.</param>
     public readonly record struct Question(int Left, int Right, int Result, Equation.Operator Sign);
 
     public Question Next()

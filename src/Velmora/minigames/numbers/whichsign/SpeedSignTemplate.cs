@@ -2,7 +2,7 @@ namespace Velmora;
 
 public sealed class SpeedSignTemplate : MinigameAssetLocation
 {
-    /// <summary>One for each operator.</summary>
+    /// <summary>Colour of each operator's tile.</summary>
     private static readonly Rgba[] Colors = [Look.Coral, Look.Gold, Look.Sky, Look.Cream];
 
     public override string key => "whichsign";

@@ -3,7 +3,7 @@ using DrawerMode = Velmora.GameLabDrawer.DrawerMode;
 
 namespace Velmora;
 
-/// <summary>The puzzle's pictures. On a page as large as the screen they are chosen from the player's library.</summary>
+/// <summary>Shows the pictures of the puzzle. More are chosen from the player's library on a page that fills the screen.</summary>
 [DrawerTab(typeof(JigsawPuzzleGameLabPanel), 1, "Pictures", MaterialIconKind.ImageMultiple)]
 public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
 {
@@ -53,14 +53,14 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
 
     protected override void OnActivate() => OpenPuzzleImagesGroup();
 
-    /// <summary>The puzzle is set up anew while the player may look at its pictures.</summary>
+    /// <summary>Updates the list if the panel is open.</summary>
     public void Refresh()
     {
         if (ActiveAndEnabled)
             OpenPuzzleImagesGroup();
     }
 
-    /// <summary>From the library, or from the device while the library is empty.</summary>
+    /// <summary>Adds pictures from the library, or from the device if the library is empty.</summary>
     public void AddImages()
     {
         if (_pickerCell.Node.On)
@@ -69,7 +69,7 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
             OpenInventoryGroup();
     }
 
-    /// <summary>The library takes the whole screen, the puzzle's own pictures never do.</summary>
+    /// <summary>The library always uses the full screen, the pictures of the puzzle never do.</summary>
     public override bool AllowsDrawerMode(DrawerMode mode) => _inventoryGroup.On ? mode == DrawerMode.Full : base.AllowsDrawerMode(mode);
 
     public override void OnCloseClicked()
@@ -113,7 +113,7 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
             _workspace.Drawer.SetDrawerMode(_previousDrawerMode);
     }
 
-    /// <param name="missing">Until others can play with them.</param>
+    /// <param name="missing">Number of pictures that are missing before the puzzle can be published.</param>
     private void ShowHint(int missing)
     {
         if (missing is > 0 and < JigsawPuzzleGameLabPanel.FewestImages)
@@ -136,7 +136,7 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
             .OrderByDescending(chosen.Contains);
         (_inventoryGroup.On, _puzzleImagesGroup.On) = (true, false);
         var pictures = _gameLabPanel.NonLibraryImages.Select(image => image.fileName).Concat(library).Distinct().ToList();
-        // A few fill the screen too.
+        // Larger cells for a few pictures.
         _imageInventoryList.Arrange(pictures.Count < 6 ? 2 : Columns);
         _imageInventoryList.Init(pictures, null, _ => ShowNumber());
         foreach (var name in chosen)
@@ -157,7 +157,7 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
 
     private void Apply()
     {
-        // What the puzzle has already stays as it is: it may be no picture of the player's.
+        // Keep the entries that the puzzle already has: they may not be from the player's library.
         var known = _gameLabPanel.CurrentPuzzleImages.Concat(_gameLabPanel.NonLibraryImages).ToList();
         _gameLabPanel.UpdatePuzzleImagePreview([
             .. _imageInventoryList.SelectedData.Select(name =>
@@ -167,7 +167,7 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
         OpenPuzzleImagesGroup();
     }
 
-    // ---- looks
+    // ---- layout
 
     protected internal override void Build()
     {
@@ -199,7 +199,7 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
         {
             var slot = new Node("Empty", own.Get<ScrollView>()!.Content);
             slot.AddBox(FirstCell.Frame);
-            // A finger that wants to fill it finds the way.
+            // A tap on an empty slot adds a picture.
             slot.Add<ClickReaction>().Clicked += AddImages;
             _fillerSlots.Add((slot, new() { Transform = slot }));
         }

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Into how many pieces the pictures are cut, and whether they lie turned.</summary>
+/// <summary>Settings for the number of pieces and whether they are turned.</summary>
 [DrawerTab(typeof(JigsawPuzzleGameLabPanel), 2, "Pieces", MaterialIconKind.Puzzle)]
 public sealed class DrawerPanel_JigsawPuzzleSettings : DrawerPanel
 {
@@ -28,7 +28,7 @@ public sealed class DrawerPanel_JigsawPuzzleSettings : DrawerPanel
     {
         _rotatePieceToggle.SetSilently(_rotatePieces);
         var group = _sizeSelectionToggles[0].Group!;
-        // A size from elsewhere is none of these.
+        // No button is selected if a stored puzzle has another size.
         group.MayBeEmpty = true;
         foreach (var (i, toggle) in _sizeSelectionToggles.Index())
             toggle.SetSilently(SIZE_OPTIONS[i] == _gridSize);

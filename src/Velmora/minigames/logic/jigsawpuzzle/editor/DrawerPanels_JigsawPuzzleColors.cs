@@ -53,7 +53,7 @@ public sealed class DrawerPanel_JigsawPuzzleBoard : DrawerPanel
     }
 }
 
-/// <summary>What is seen behind the board.</summary>
+/// <summary>The background behind the board.</summary>
 [DrawerTab(typeof(JigsawPuzzleGameLabPanel), 4, "Sky", MaterialIconKind.Image)]
 public sealed class DrawerPanel_JigsawPuzzleSky : DrawerPanel
 {

@@ -2,7 +2,10 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Makes the game's icon of one of the puzzle's pictures, on the colour of its board. No round has to be played for it.</summary>
+/// <summary>
+/// Makes the icon of the game from one of its pictures and the colour of the board. The player does not have to play a round for
+/// it.
+/// </summary>
 public sealed class GameIconCreator_JigsawPuzzle : GameIconCreatorBase
 {
     private const int TEX_SIZE = 512;
@@ -96,7 +99,7 @@ public sealed class GameIconCreator_JigsawPuzzle : GameIconCreatorBase
         );
     }
 
-    /// <param name="node">As wide as the screen.</param>
+    /// <param name="node">Parent with the width of the screen.</param>
     public static GameIconCreator_JigsawPuzzle On(Node node)
     {
         const float wide = Look.Width - 2 * Look.SheetMargin;

@@ -4,14 +4,14 @@ using SkiaSharp;
 namespace Velmora;
 
 /// <summary>
-/// The editor of the jigsaw. It places nothing: its level is a list of pictures, one of them in each round, and how they are cut. One
-/// picture is on show, with a corner piece apart.
+/// The editor for jigsaw puzzles. A level has no objects, only a list of pictures, one for each round, and the number of pieces.
+/// The editor shows one picture with a separate corner piece.
 /// </summary>
 public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.JigsawPuzzleConfig>
 {
     public const string Template = "Minigames/jigsawpuzzle/GameLabPanel";
 
-    /// <summary>Fewer are not enough for others to play with.</summary>
+    /// <summary>Minimum number of pictures for a published puzzle.</summary>
     public const int FewestImages = 3;
 
     private const float Side = 600,
@@ -24,7 +24,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         DropTime = 0.2f,
         RowTime = 0.05f;
 
-    /// <summary>What the puzzle leaves free on the screen: the head, the drawer and the buttons above it.</summary>
+    /// <summary>Heights that the puzzle leaves free: the head, a gap above the drawer, and the buttons there.</summary>
     private const float HeadHeight = 132,
         AboveDrawer = 34,
         Buttons = 112;
@@ -55,19 +55,19 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
     public Gradient CurrentGradient { get; private set; } = GameBoard.Numbers;
     public Rgba CurrentBoardColor { get; private set; } = Rgba.White;
 
-    /// <summary>The one on show.</summary>
+    /// <summary>The picture that is shown.</summary>
     public IModImage? CurrentPuzzleImage { get; private set; }
 
-    /// <summary>A round is played with one of them.</summary>
+    /// <summary>Pictures of the puzzle. Each round uses one of them.</summary>
     public IReadOnlyList<IModImage> CurrentPuzzleImages { get; private set; } = [];
 
-    /// <summary>Those that the game had when it was opened and the player's library has not.</summary>
+    /// <summary>Pictures that the game had when it was opened and that are not in the player's library.</summary>
     public IReadOnlyList<IModImage> NonLibraryImages { get; private set; } = [];
 
     public override string DefaultPreviewImageURL => "";
     public override bool ContainsCustomImageAsset => true;
 
-    /// <summary>Every cut can be solved.</summary>
+    /// <summary>No test round before publishing, because every puzzle can be solved.</summary>
     public override bool RequiresPreview => false;
 
     private DrawerPanel_JigsawPuzzleImages ImagesPanel => _gameLabDrawer.GetPanel<DrawerPanel_JigsawPuzzleImages>()!;
@@ -93,7 +93,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
     {
         base.OnHide();
         _imageT2D.Release();
-        // Another game must not begin with them.
+        // The next game must not start with these pictures.
         ShowEmptyGrid();
         (CurrentPuzzleImage, CurrentPuzzleImages) = (null, []);
     }
@@ -128,20 +128,20 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         ResetCamera(true);
     }
 
-    /// <summary>The puzzle and its loose corner fill what the drawer leaves free.</summary>
+    /// <summary>Fits the puzzle and its corner piece into the part of the screen above the drawer.</summary>
     protected override void ResetCamera(bool animate)
     {
         var seen = 1 - _gameLabDrawer.TargetNormalizedHeight;
         var free = Look.Height * seen - HeadHeight - AboveDrawer;
         var height = 2 * Rim + Lip + Side + Apart + Side / _gridSize;
-        // Either above the buttons, or between them.
+        // The puzzle is either above the buttons or between them, whichever is larger.
         var zoom = MathF.Max(
             MathF.Min(Look.Content / (Side + 2 * Rim), (free - Buttons) / height),
             MathF.Min(Look.Width - 2 * Buttons, free * Side / height) / Side
         );
         var top = Look.Height / 2 - HeadHeight - MathF.Max(0, free - Buttons - height * zoom) / 2;
         _workspace.CameraPanZoom.LookAt(new(0, Side / 2 + Rim - top / zoom), Look.Height / 2 / zoom, animate);
-        // All of its colours are to be seen.
+        // Scales the background so that all of its colours are visible.
         var sky = _previewGradient.Node;
         Tweens.Kill(sky);
         if (animate)
@@ -150,7 +150,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
             sky.Scale = new(1, seen + UnderDrawer);
     }
 
-    // ---- what the player chooses
+    // ---- choices of the player
 
     public void UpdateGradientPreview(Gradient gradient) => _previewGradient.Gradient = CurrentGradient = gradient;
 
@@ -160,7 +160,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         _previewGameBoard.Style = _previewGameBoard.Style with { Fill = color, LipColor = RaisedButton.Shade(color) };
     }
 
-    /// <summary>The last one is shown.</summary>
+    /// <summary>Sets the pictures of the puzzle and shows the last one.</summary>
     public void UpdatePuzzleImagePreview(IReadOnlyList<IModImage> images)
     {
         if (images.LastOrDefault()?.fileName is { Length: > 0 } name && !name.Contains("Random"))
@@ -186,7 +186,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         if (!_piecesHolder.On)
             ShowEmptyGrid();
         var token = _latest.Begin();
-        // A picture must not go while it is being cut.
+        // Wait until the last picture has been cut, because it must not be released before.
         await _cutting;
         if (token.Stale)
             return;
@@ -239,7 +239,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
                 node.Box.Place -= new System.Numerics.Vector2(0, side + Apart);
                 _cornerTile = piece;
             }
-            // From the top, row by row.
+            // The rows appear from the top.
             node.ScaleTo(1, DropTime).From(new(0)).Ease(Ease.OutBack).Delay((cut.Columns - 1 - row) * RowTime);
         }
         _sounds.PlayOneShot("pieceLocks");
@@ -267,7 +267,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         return config;
     }
 
-    /// <summary>Comes back when the round is over.</summary>
+    /// <summary>Uses the current picture for the test round. It is shown again afterwards.</summary>
     protected override MG_JigsawPuzzle.JigsawPuzzleConfig PrepareConfigForPreview(MG_JigsawPuzzle.JigsawPuzzleConfig config)
     {
         config.modImage = CurrentPuzzleImage;
@@ -284,7 +284,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
 
     protected override List<ConfigurableMinigameAsset> GenerateAssetListForManifest() => [];
 
-    // ---- for others
+    // ---- publishing
 
     protected override AllowActionResponse MeetsDuelRequirements() =>
         Refusal("Your puzzle has no images.\n\n<b>Add</b> images to enable Matches.") ?? base.MeetsDuelRequirements();
@@ -313,7 +313,10 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         ImagesPanel.AddImages();
     }
 
-    /// <summary>The game takes the colour of its icon's corner, and shows the icon wherever others show a preview.</summary>
+    /// <summary>
+    /// Uploads the icon and uses its corner colour for the game. The game has no preview picture, so the icon is shown in its
+    /// place.
+    /// </summary>
     protected override Task<bool> UploadAndSetIcon(MinigameDetails game, SKImage picture, IconUploadAssignment assignment)
     {
         if (assignment != IconUploadAssignment.Preview)
@@ -326,14 +329,14 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         return base.UploadAndSetIcon(game, picture, assignment);
     }
 
-    // ---- the page
+    // ---- layout
 
     [Template(Template)]
     private static Node Build()
     {
         var panel = GameLabPanelControls.Build<JigsawPuzzleGameLabPanel>();
         var workspace = panel.Controls.Workspace;
-        // The puzzle always fills the view: a finger could only push it out.
+        // No panning: the puzzle always fills the view.
         workspace.CameraPanZoom.EnablePanning(false);
         panel._previewGradient = workspace.Node.Fill("Sky").Add<BoardGround>();
         (panel._previewGradient.Node.Index, panel._previewGradient.Node.Box.Pivot) = (0, new(0.5f, 1));
@@ -368,7 +371,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
     }
 }
 
-/// <summary>Lies over the board while no picture is there.</summary>
+/// <summary>Covers the board while there is no picture.</summary>
 public sealed class JigsawPrompt : Component
 {
     private RaisedButton _add = null!;
@@ -377,10 +380,10 @@ public sealed class JigsawPrompt : Component
 
     public event Action? Clicked;
 
-    /// <summary>The puzzle has no picture yet.</summary>
+    /// <summary>Asks the player to add a picture.</summary>
     public void Ask() => (Node.On, _add.Node.On, _few.Node.On, _missing.Node.On) = (true, true, true, false);
 
-    /// <summary>Its picture does not come.</summary>
+    /// <summary>Shows that the picture could not be loaded.</summary>
     public void Miss() => (Node.On, _add.Node.On, _few.Node.On, _missing.Node.On) = (true, false, false, true);
 
     public static JigsawPrompt On(Node node)
@@ -389,7 +392,7 @@ public sealed class JigsawPrompt : Component
         prompt._add = node.AddButton("Add pictures", ButtonKind.Positive, 120, 226, 360, 88, MaterialIconKind.ImagePlus);
         prompt._few = node.Text(
                 FormattableString.Invariant($"{JigsawPuzzleGameLabPanel.FewestImages} or more: each round takes one"),
-                // The board stands at two thirds of its size while the drawer is open.
+                // Large text, because the board is scaled to two thirds while the drawer is open.
                 TextStyle.Strong.At(31),
                 0,
                 340,
