@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Stands in for rows that are on their way: quiet ones that breathe, or bulbs. An answer that is quick is never preceded by
-/// them.
+/// Placeholders while a list is loading: blinking rows, or light bulbs. They appear after a short delay, so that a quick answer shows
+/// none.
 /// </summary>
 public sealed class WaitingRows : Component
 {
@@ -18,8 +18,8 @@ public sealed class WaitingRows : Component
         _most = 1;
     private double _shown;
 
-    /// <param name="rowHeight">0 for bulbs.</param>
-    /// <param name="columns">Cells that stand side by side.</param>
+    /// <param name="rowHeight">Height of the rows; 0 for light bulbs.</param>
+    /// <param name="columns">Number of cells side by side.</param>
     public static Node On(Node place, float rowHeight, int columns = 1)
     {
         var node = place.Fill("Waiting");
@@ -38,7 +38,7 @@ public sealed class WaitingRows : Component
         return node;
     }
 
-    /// <summary>What will come: a face and a few words beside it, or below it in a cell.</summary>
+    /// <summary>The outlines of an entry: a face with two lines of text beside it, or below it in a cell.</summary>
     private static void Sketch(Node row)
     {
         var (width, height) = (row.Box.Size.X, row.Box.Size.Y);

@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>Gives a whole drag to one of two receivers, by the way it sets out.</summary>
+/// <summary>Passes a drag to one of two targets, depending on its initial direction.</summary>
 public sealed class DragDelegator : Component, IBeginDrag, IDrag, IEndDrag
 {
     private bool _isHorizontal;
 
-    /// <summary>Each takes the beginning, the steps and the end of a drag.</summary>
+    /// <summary>Components that implement <see cref="IBeginDrag"/>, <see cref="IDrag"/> and <see cref="IEndDrag"/>.</summary>
     public Component? VerticalTarget { get; set; }
     public Component? HorizontalTarget { get; set; }
 

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Wanders to and fro between the edges of its parent, or of another node above.</summary>
+/// <summary>Moves its node back and forth between the edges of its parent, or of another ancestor.</summary>
 public sealed class MovementInsideParent : Component
 {
     private Vector2 _movementArea,
@@ -12,7 +12,7 @@ public sealed class MovementInsideParent : Component
 
     protected override void OnShow() => GetSizing();
 
-    /// <summary>Measures the room anew and sets out at other speeds.</summary>
+    /// <summary>Measures the area again and chooses new random speeds.</summary>
     public void GetSizing()
     {
         ParentShape ??= Node.Parent;
