@@ -40,7 +40,7 @@ public abstract class BasePanel : Component, IBasePanel
         set => _chrome.Alpha = value;
     }
 
-    // Panels start hidden. The <see cref="DisplayManager"/> shows them.
+    // Panels start hidden. The DisplayManager shows them.
     protected override void OnCreate()
     {
         _chrome ??= Node.FindChild<OpacityGroup>() ?? Node.Add<OpacityGroup>();

@@ -191,7 +191,7 @@ public sealed class SimpleTweenRepeater : Component
 
     protected override void OnCreate()
     {
-        // An <see cref="AnimatedFlair"/> plays its tweeners itself.
+        // An AnimatedFlair plays its tweeners itself.
         if (Target?.Node.Get<AnimatedFlair>() != null)
             Target = null;
         if (Target == null)

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Switches a few things on and off, each by itself.</summary>
+/// <summary>Up to three independent switches.</summary>
 public sealed class ConfigurableAssetPropertyControl_Toggle : ConfigurableAssetPropertyControl<List<bool>>
 {
     [WidgetPool("GameLab/PropertyControl_Toggle", 4)]
