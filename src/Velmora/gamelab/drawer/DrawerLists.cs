@@ -76,8 +76,8 @@ public static class DrawerLists
 }
 
 /// <summary>
-/// Passes a drag on the list to the drawer if the list cannot scroll in that direction: across the list, or down when its first row is
-/// visible.
+/// Passes vertical drags on a list to the drawer if the list has no use for them: all drags on a single row, and drags down at the top
+/// of a grid.
 /// </summary>
 public sealed class DrawerPull : Component, IBeginDrag, IDrag, IEndDrag
 {
@@ -85,8 +85,8 @@ public sealed class DrawerPull : Component, IBeginDrag, IDrag, IEndDrag
 
     public void OnBeginDrag(PointerEvent e)
     {
-        var (way, list) = (e.Position - e.PressPosition, Node.Get<ScrollView>()!);
-        if (MathF.Abs(way.Y) <= MathF.Abs(way.X) || list.Vertical && (way.Y > 0 || list.Offset.Y > 1))
+        var (distance, list) = (e.Position - e.PressPosition, Node.Get<ScrollView>()!);
+        if (MathF.Abs(distance.Y) <= MathF.Abs(distance.X) || list.Vertical && (distance.Y > 0 || list.Offset.Y > 1))
             return;
         _drawer = Node.FindParent<GameLabDrawer>();
         // The list must ignore the rest of this drag.

@@ -22,7 +22,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     private const float SlideTime = 0.25f,
         HandleTime = 0.15f,
         NudgeTime = 0.1f,
-        NudgeWay = 0.025f,
+        NudgeDistance = 0.025f,
         Near = 0.002f;
 
     /// <summary>Minimum speed in heights per second at which a released drawer moves on to the next height.</summary>
@@ -242,15 +242,15 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
         else if (MathF.Abs(here - TargetNormalizedHeight) > Near)
             SetDrawerMode(Nearest);
         else
-            NudgeBy(up ? NudgeWay : -NudgeWay);
+            NudgeBy(up ? NudgeDistance : -NudgeDistance);
     }
 
     /// <summary>Moves the drawer a little and back, to show that a swipe was noticed but has no effect.</summary>
-    private void NudgeBy(float way)
+    private void NudgeBy(float distance)
     {
         Tweens.Kill(this);
         TweenExtensions
-            .Value(this, () => NormalizedHeight, SetNormalizedPosition, TargetNormalizedHeight + way, NudgeTime)
+            .Value(this, () => NormalizedHeight, SetNormalizedPosition, TargetNormalizedHeight + distance, NudgeTime)
             .Ease(Ease.OutQuad)
             .Loops(2, Loop.BackAndForth);
     }

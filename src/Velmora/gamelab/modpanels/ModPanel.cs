@@ -180,7 +180,8 @@ public sealed class ModPanel : AppPanel
         await _miniGameManager.GetMinigameDynamicDetails(key);
         if (token.Stale)
             return;
-        var builder = await _miniGameManager.GetModPanelBuilder(key) ?? throw new InvalidOperationException("It has no options");
+        var builder =
+            await _miniGameManager.GetModPanelBuilder(key) ?? throw new InvalidOperationException($"The game {key} has no ModPanelBuilder");
         if (token.Stale)
             return;
         _builder = builder;

@@ -81,7 +81,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface> : ModPanelBui
     {
         var config = Json.Copy(_stockConfig, asStored: true);
         if (!Json.FillWhatFits(configJson, config, typeof(TInterface)))
-            throw new FormatException("These options cannot be read");
+            throw new FormatException($"The options cannot be read as {typeof(TConfig).Name}");
         (_moddedConfig, _goesOn) = (config, true);
     }
 

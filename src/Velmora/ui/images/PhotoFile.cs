@@ -55,13 +55,13 @@ internal static class PhotoFile
         // The player's own photos are not checked: many phones append a short video, in which the marker bytes occur by chance.
         if (bytes is [0xFF, 0xD8, ..] && MemoryExtensions.Count<byte>(bytes, (ReadOnlySpan<byte>)[0xFF, 0xDA]) > MaxPasses)
         {
-            Log.Warn("A picture in too many passes is not read");
+            Log.Warn($"A downloaded JPEG with more than {MaxPasses} scans is ignored");
             return null;
         }
         return Decode(bytes, largest, MaxPoints, MaxPoints);
     }
 
-    private static SKImage? Decode(byte[] bytes, int largest, long mostPoints, long mostRead)
+    private static SKImage? Decode(byte[] bytes, int largest, long maxPoints, long maxRead)
     {
         try
         {
@@ -73,9 +73,9 @@ internal static class PhotoFile
             var scale = MathF.Min(1, (float)largest / Math.Max(whole.Width, whole.Height));
             // Only some formats can be scaled down while reading.
             var read = codec.GetScaledDimensions(scale);
-            if ((long)whole.Width * whole.Height > mostPoints || (long)read.Width * read.Height > mostRead)
+            if ((long)whole.Width * whole.Height > maxPoints || (long)read.Width * read.Height > maxRead)
             {
-                Log.Warn($"A picture of {whole.Width} x {whole.Height} points is not read");
+                Log.Warn($"A picture of {whole.Width} x {whole.Height} pixels is too large and is ignored");
                 return null;
             }
             var alpha = whole.AlphaType == SKAlphaType.Opaque ? SKAlphaType.Opaque : SKAlphaType.Premul;

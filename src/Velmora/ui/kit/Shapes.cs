@@ -28,10 +28,10 @@ public static class Shapes
         // Red and yellow shift through pink, and further than others, because they would look brown otherwise. Green shifts through
         // blue.
         var turn = (hue < yellow ? 60 : 40) * amount;
-        var way = hue < yellow ? night - 360 - hue : night - hue;
+        var distance = hue < yellow ? night - 360 - hue : night - hue;
         // Pale colours become more saturated; grey stays grey.
         saturation += (100 - saturation) * 0.4f * amount * MathF.Min(1, saturation / 20);
-        hue += Math.Clamp(way, -turn, turn) + 360;
+        hue += Math.Clamp(distance, -turn, turn) + 360;
         var dusk = SKColor.FromHsv(hue % 360, saturation, value * (1 - 0.6f * amount));
         return new(dusk.Red / 255f, dusk.Green / 255f, dusk.Blue / 255f, color.A);
     }

@@ -227,7 +227,7 @@ public sealed class FromServer : Component
         }
         catch (Exception e)
         {
-            Log.Error("A question to the server failed", e);
+            Log.Error("A request to the server failed", e);
         }
         if (token.Stale)
             return;

@@ -66,7 +66,7 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     /// <summary>The pool of the widgets; null for a list without widgets.</summary>
     protected virtual WidgetFactory<TListItem>? GetItemFactory() =>
-        _pool ?? throw new InvalidOperationException($"{typeof(TListItem).Name} has no [WidgetPool]");
+        _pool ?? throw new InvalidOperationException($"{typeof(TListItem).Name} has no factory with [WidgetPool]");
 
     /// <summary>Sets the size of an entry's layout record. The entry has no widget yet.</summary>
     protected virtual void InitLayoutElement(TData data, InfiniteLayoutElement layoutElement) { }
@@ -436,8 +436,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     {
         var area = Layout.Node.Box.Area;
         var center = scroll.Viewport.ToLocal(Layout.Node.ToWorld(new Vector2(area.X, area.Top) + record.CenterLocalPos));
-        var way = center - scroll.Viewport.Box.Area.Center;
+        var distance = center - scroll.Viewport.Box.Area.Center;
         // Move only in the directions in which the list scrolls. Otherwise a cell at the side of a grid would move the grid sideways.
-        return scroll.Offset + new Vector2(scroll.Horizontal ? way.X : 0, scroll.Vertical ? -way.Y : 0);
+        return scroll.Offset + new Vector2(scroll.Horizontal ? distance.X : 0, scroll.Vertical ? -distance.Y : 0);
     }
 }

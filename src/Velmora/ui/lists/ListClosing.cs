@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed class ListClosing : Component
 {
     private const float Edge = 48,
-        Least = 300,
+        MinHeight = 300,
         MinBeside = 130,
         MaxBeside = 220,
         // Without a button, this much space stays free below the text for the picture in the background.
@@ -17,7 +17,7 @@ public sealed class ListClosing : Component
     private Func<float, Node> _build = null!;
     private Node _window = null!;
     private Node? _shown;
-    private float _least;
+    private float _minHeight;
     private (float, float, int) _seen;
 
     /// <param name="window">The node made by <see cref="ListTemplates.AddScrolling{T}"/>.</param>
@@ -28,7 +28,7 @@ public sealed class ListClosing : Component
         // A child of the rows, so that it scrolls with them.
         var closing = rows.Node.Fill("Closing").Add<ListClosing>();
         (closing._window, closing._rows) = (window, rows);
-        closing._least = lead.Length > 0 ? Least : Least + Fair;
+        closing._minHeight = lead.Length > 0 ? MinHeight : MinHeight + Fair;
         closing._build = height =>
         {
             var place = closing.Node.Put("Next", 0, 0, window.Box.CurrentSize.X, height);
@@ -56,6 +56,6 @@ public sealed class ListClosing : Component
         if (all <= padding.Top + padding.Bottom || foot > 0 || room < MinBeside)
             return;
         Node.At(0, all - padding.Bottom + Edge, _window.Box.CurrentSize.X, room);
-        _shown = _build(room < _least ? Math.Min(room, MaxBeside) : Math.Max(Math.Min(room, 480), room * 0.9f));
+        _shown = _build(room < _minHeight ? Math.Min(room, MaxBeside) : Math.Max(Math.Min(room, 480), room * 0.9f));
     }
 }

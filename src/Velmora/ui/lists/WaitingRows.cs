@@ -14,8 +14,8 @@ public sealed class WaitingRows : Component
         Breath = 2;
 
     private OpacityGroup _group = null!;
-    private float _least = 1,
-        _most = 1;
+    private float _minAlpha = 1,
+        _maxAlpha = 1;
     private double _shown;
 
     /// <param name="rowHeight">Height of the rows; 0 for light bulbs.</param>
@@ -30,7 +30,7 @@ public sealed class WaitingRows : Component
             node.Put("Bulbs", 0, size.Y / 2 - 30, size.X, 60).AddLoading();
             return node;
         }
-        (waiting._least, waiting._most) = (0.5f, 0.8f);
+        (waiting._minAlpha, waiting._maxAlpha) = (0.5f, 0.8f);
         var margin = ListFoot.Margin(size.X);
         var step = (size.X - 2 * margin + Between) / columns;
         for (var i = 0; i < Rows * columns; i++)
@@ -73,6 +73,6 @@ public sealed class WaitingRows : Component
     {
         var time = App.Clock.RawTime - _shown - Hold;
         var swing = (1 - Math.Cos(time / Breath * Math.Tau)) / 2;
-        _group.Alpha = (float)(Math.Clamp(time / FadeIn, 0, 1) * (_most + (_least - _most) * swing));
+        _group.Alpha = (float)(Math.Clamp(time / FadeIn, 0, 1) * (_maxAlpha + (_minAlpha - _maxAlpha) * swing));
     }
 }

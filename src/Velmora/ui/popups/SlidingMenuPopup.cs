@@ -140,10 +140,10 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         row.Text(text, TextStyle.Name, 84, 0, 360, RowHeight).OneLine();
         row.Sign(MaterialIconKind.ChevronRight, Look.Mist, Width - 48 - 52, 20, 36);
         row.Add<ClickReaction>();
-        if (action is not { } way)
+        if (action is not { } type)
             return row;
-        var leads = row.Add<InjectedNavigationButton>();
-        (leads.action, leads.toPanel, leads.popupToClose) = (way, to, this);
+        var navigation = row.Add<InjectedNavigationButton>();
+        (navigation.action, navigation.toPanel, navigation.popupToClose) = (type, to, this);
         return row;
     }
 }

@@ -272,15 +272,15 @@ public sealed class DisplayManager : IDisposable
 
     private void Slide(IAppPanel current, IAppPanel next, SlideDirection direction, Action? completion)
     {
-        var way = direction == SlideDirection.LEFT ? -width : width;
-        SlideBar(_bottomNavBar.Node, next.wantsNavBar, way);
-        SlideBar(_topNavBar.Node, next.wantsTopBar, way);
+        var distance = direction == SlideDirection.LEFT ? -width : width;
+        SlideBar(_bottomNavBar.Node, next.wantsNavBar, distance);
+        SlideBar(_topNavBar.Node, next.wantsTopBar, distance);
 
         current.OnClose();
         var leaving = current.gameObject;
         Tweens.Kill(leaving);
         leaving
-            .MoveTo(new(way, 0), SlideTime)
+            .MoveTo(new(distance, 0), SlideTime)
             .OnEnd(() =>
             {
                 // The panel may have been opened again meanwhile.
@@ -291,7 +291,7 @@ public sealed class DisplayManager : IDisposable
         var entering = next.gameObject;
         Tweens.Kill(entering);
         Lift(entering);
-        entering.Position = new(-way, 0);
+        entering.Position = new(-distance, 0);
         entering.On = true;
         if (next.wantsNavBar)
             _bottomNavBar.SetToggleState(next.toggleState);
@@ -320,18 +320,18 @@ public sealed class DisplayManager : IDisposable
 
     private bool GoesOnBelow(IAppPanel panel) => panel.GoesOnBelow && IsOpen(panel);
 
-    private static void SlideBar(Node bar, bool wanted, float way)
+    private static void SlideBar(Node bar, bool wanted, float distance)
     {
         if (bar.On && !wanted)
         {
             Tweens.Kill(bar);
-            bar.MoveXTo(way, SlideTime).OnEnd(() => bar.On = false);
+            bar.MoveXTo(distance, SlideTime).OnEnd(() => bar.On = false);
         }
         else if (wanted && (!bar.On || Tweens.Any(bar)))
         {
             Tweens.Kill(bar);
             if (!bar.On)
-                bar.Position = new(-way, bar.Position.Y);
+                bar.Position = new(-distance, bar.Position.Y);
             bar.On = true;
             bar.MoveXTo(0, SlideTime);
         }

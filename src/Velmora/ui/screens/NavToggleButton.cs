@@ -75,9 +75,9 @@ public sealed class NavToggleButton : Component
         (button.Click.Scaled, button.Click.ClickSound) = (button._icon.Node, "tab");
         if (target == null)
             return button;
-        var way = node.Add<InjectedNavigationButton>();
-        way.action = InjectedNavigationButton.ActionType.SetRoot;
-        way.toPanel = target;
+        var navigation = node.Add<InjectedNavigationButton>();
+        navigation.action = InjectedNavigationButton.ActionType.SetRoot;
+        navigation.toPanel = target;
         return button;
     }
 }

@@ -122,7 +122,7 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
         return total;
     }
 
-    private void PlaceBar(int axis, float length, float thickness, float most, float offset)
+    private void PlaceBar(int axis, float length, float thickness, float available, float offset)
     {
         int along = Along,
             across = 1 - along,
@@ -135,7 +135,7 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
             0.5f => Size(across) * 0.5f - _extent * 0.5f + offset,
             _ => offset,
         };
-        float free = most - length,
+        float free = available - length,
             at = PaddingBefore(along),
             extraSize = 0,
             extraGap = 0;
@@ -148,7 +148,7 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
         for (var i = 0; i < count; i++)
         {
             var child = _itemList[acrossAlign == 1 ? count - 1 - i : i];
-            var size = MathF.Min(child.Preferred(along) + extraSize, most);
+            var size = MathF.Min(child.Preferred(along) + extraSize, available);
             if (axis == along)
             {
                 SetChildAlongAxis(child, axis, at, size);

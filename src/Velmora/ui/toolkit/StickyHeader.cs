@@ -45,9 +45,9 @@ public sealed class StickyHeader : Component, IPotentialDrag, IBeginDrag, IDrag,
             fading.Alpha = FadeStartDelta == 0 ? 0 : Math.Clamp((FadeStartDelta - above) / FadeStartDelta, 0, 1);
             fading.BlocksHits = fading.Alpha > Solid;
         }
-        var way = MathF.Min(above, 0) - MathF.Min(below, 0);
-        if (way != 0)
-            Node.WorldPosition += new Vector2(0, way);
+        var shift = MathF.Min(above, 0) - MathF.Min(below, 0);
+        if (shift != 0)
+            Node.WorldPosition += new Vector2(0, shift);
     }
 
     public void OnPotentialDrag(PointerEvent e) => ScrollRect?.OnPotentialDrag(e);

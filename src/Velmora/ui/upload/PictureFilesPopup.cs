@@ -70,7 +70,7 @@ public sealed class PictureFilesPopup : Popup
         }
         catch (Exception e) when (e is UnauthorizedAccessException or IOException)
         {
-            Log.Warn($"The folder cannot be read: {e.Message}");
+            Log.Warn($"A folder of pictures cannot be read: {e.Message}");
             if (!token.Stale)
                 Finish(_onDenied);
         }

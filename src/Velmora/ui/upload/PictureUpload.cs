@@ -35,7 +35,7 @@ public sealed class PictureUpload(WebClient _web, IService _service, ILocalUser 
         var stored = new Stored();
         if (reply.Ok && Json.Fill(reply.Body, stored) && stored.url.Length > 0)
             return stored;
-        Log.Error($"The picture host took no picture: {reply.Fault}");
+        Log.Error($"The picture host refused an upload: {reply.Fault}");
         whyNot?.Invoke(WhyNot(reply));
         return null;
     }

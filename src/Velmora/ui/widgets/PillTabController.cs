@@ -79,14 +79,14 @@ public sealed class PillTabController : Component
         var (view, area) = (Node.Box.Area, tab.Box.Area);
         var left = Node.ToLocal(tab.ToWorld(area.Min)).X - view.X - Gap;
         var right = left + area.Width + 2 * Gap - view.Width;
-        var way =
+        var distance =
             left < 0 ? left
             : right > 0 ? right
             : 0;
-        if (way == 0)
+        if (distance == 0)
             return;
-        Log.Info($"Moving Content by {-way}");
-        var goal = _scrollRect.Offset + new Vector2(way, 0);
+        Log.Info($"Moving Content by {-distance}");
+        var goal = _scrollRect.Offset + new Vector2(distance, 0);
         _scroll = TweenExtensions.Value(Node, () => _scrollRect.Offset, offset => _scrollRect.Offset = offset, goal, ScrollTime);
     }
 

@@ -152,13 +152,13 @@ public sealed class SimpleTweener : Component
 
     private ValueTween<float> Rotate()
     {
-        var way = RotateMode switch
+        var rotation = RotateMode switch
         {
             RotateMode.Fast => new(Short(ToVec3.X - FromVec3.X), Short(ToVec3.Y - FromVec3.Y), Short(ToVec3.Z - FromVec3.Z)),
             RotateMode.FastBeyond360 => ToVec3 - FromVec3,
             _ => ToVec3,
         };
-        return TweenExtensions.Value(Node, static () => 0, t => Turn(FromVec3 + way * t), 1, Duration);
+        return TweenExtensions.Value(Node, static () => 0, t => Turn(FromVec3 + rotation * t), 1, Duration);
 
         static float Short(float degrees) => MathF.IEEERemainder(degrees, 360);
     }

@@ -102,12 +102,12 @@ public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
         var (point, area) = (target.ToLocal(PointerSystem.ToWorld(zoomPosition)), target.Box.Area);
         var place = new Vector2(Share(point.X, area.X, area.Width), Share(point.Y, area.Y, area.Height));
         var size = area.Size * scaleAmount;
-        if (BoundingRect?.Box.Area.Size is { } least)
+        if (BoundingRect?.Box.Area.Size is { } minSize)
         {
-            if (size.Y >= size.X && size.Y < least.Y)
-                size *= least.Y / size.Y;
-            if (size.Y <= size.X && size.X < least.X)
-                size *= least.X / size.X;
+            if (size.Y >= size.X && size.Y < minSize.Y)
+                size *= minSize.Y / size.Y;
+            if (size.Y <= size.X && size.X < minSize.X)
+                size *= minSize.X / size.X;
         }
         target.Box.Size = size;
         var grown = target.Box.Area;
