@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The analytics name of the button on the same node. Nothing is sent yet.</summary>
+/// <summary>The name of the button on the same node for analytics. It sends nothing itself.</summary>
 public sealed class TrackClick : Component
 {
     private const double CLICK_COOLDOWN = 1;
