@@ -4,7 +4,7 @@ using R3;
 namespace Velmora;
 
 /// <summary>
-/// The app's button behaviour: grows while pressed, plays a click, guards against double taps and knows long presses.
+/// The app's button behaviour: it grows while pressed, plays a click sound, ignores double taps and detects long presses.
 /// </summary>
 public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick, IPressable
 {
@@ -27,38 +27,38 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
     [Inject(Optional = true)]
     private IDevice? _device = null;
 
-    /// <summary>What grows and wiggles; the nearest canvas group below, or the own node.</summary>
+    /// <summary>The node that grows and shakes. By default the first opacity group below this node, or the node itself.</summary>
     public Node? Scaled { get; set; }
     public bool PulseOnClick { get; set; } = true;
 
-    /// <summary>How large it is while pressed; giant buttons grow by less.</summary>
+    /// <summary>Scale while pressed. Very large buttons use a smaller value.</summary>
     public float PressScale { get; set; } = 1.1f;
 
-    /// <summary>The button's own picture.</summary>
+    /// <summary>The picture that changes its colour while pressed.</summary>
     public Graphic? ButtonSPT { get; set; }
 
-    /// <summary>Multiplies the colour into the picture and the targets while pressed.</summary>
+    /// <summary>Tints the picture and <see cref="TintTargets"/> with <see cref="TintColor"/> while pressed.</summary>
     public bool TintOnClick { get; set; }
     public Rgba TintColor { get; set; } = Rgba.White;
     public List<Graphic> TintTargets { get; } = [];
 
-    /// <summary>Makes the picture this much brighter while pressed; below 0 not.</summary>
+    /// <summary>Factor of the picture's brightness while pressed; negative for no change.</summary>
     public float LightenOnClick { get; set; } = -1;
 
-    /// <summary>Sound key played on an accepted click.</summary>
+    /// <summary>Key of the sound for an accepted click.</summary>
     public string ClickSound { get; set; } = "click";
     public bool ReactOnPress { get; set; } = true;
     public bool ReactOnClick { get; set; } = true;
     public bool LongPressEnabled { get; set; }
 
-    /// <summary>Seconds after a click in which a second one does not count; 0 where quick taps are the game.</summary>
+    /// <summary>Seconds after a click in which further clicks are ignored. 0 in games that need fast taps.</summary>
     public double ClickGuard { get; set; } = 0.25;
     public bool WasClicked { get; private set; }
 
-    /// <summary>The finger stayed so long that its release is no click.</summary>
+    /// <summary>True after a long press: its release does not count as a click.</summary>
     public bool WasLongPress => _longPressed;
 
-    /// <summary>Switched off, the button takes no press and says so to its look.</summary>
+    /// <summary>False makes the button ignore presses.</summary>
     public bool Interactable
     {
         get => _interactable;
@@ -74,7 +74,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
     public event Action? Clicked;
     public event Action? LongPressed;
 
-    /// <summary>For the look: pressed down or let go.</summary>
+    /// <summary>For the button's look: true when it is pressed, false when it is released.</summary>
     public event Action<bool>? Held;
     public event Action<bool>? InteractableChanged;
 
@@ -91,7 +91,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
 
     protected override void OnShow()
     {
-        // What its parent moves it in with has begun by now.
+        // Tweens that began in this frame stay: the parent may be animating this button in.
         Tweens.KillEarlier(Scaled!);
         WasClicked = false;
     }
@@ -128,7 +128,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
             Tint(Rgba.White);
         else if (LightenOnClick > 0 && ButtonSPT != null)
             ButtonSPT.Color = _originalColor;
-        // A press that did not count leaves a button alone that shrinks away.
+        // Resize only after a press that counted. Otherwise a release would stop an animation that is hiding the button.
         if (_grown)
             Resize(1);
         _grown = false;
@@ -136,7 +136,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
 
     public void OnPointerClick(PointerEvent? e)
     {
-        // What began too early is no click, however late the finger leaves.
+        // A press that began while the button was disabled is not a click, even if the button is enabled at its release.
         var early = e != null && _ignored;
         if (early || !Reacts || !ReactOnClick || _longPressed || App.Clock.RawTime - _lastClick < ClickGuard - 1e-6)
             return;
@@ -164,7 +164,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick,
         Scaled!.PunchAngle(10, 0.5f, 10, 100);
     }
 
-    /// <summary>A pulse that still ran would take its share off the new size.</summary>
+    /// <summary>Ends a running punch first: it would subtract its offset from the new size.</summary>
     private void Resize(float scale)
     {
         Tweens.KillSwings(Scaled!);

@@ -4,7 +4,7 @@ using R3;
 
 namespace Velmora;
 
-/// <summary>A list of text options that drops open under its button and closes on a choice or a tap beside it.</summary>
+/// <summary>A list of text options that opens under its button. It closes after a choice or a tap outside.</summary>
 public class DropdownWidget : Component
 {
     private const int OpenOrder = 30000;
@@ -26,13 +26,12 @@ public class DropdownWidget : Component
     public ClickReaction DropdownButton { get; private set; } = null!;
     public int SelectedOption { get; private set; }
 
-    /// <summary>Options the widget fills itself with whenever it shows.</summary>
+    /// <summary>Options that are loaded each time the widget is shown; null for none.</summary>
     public List<string>? AutoInitOptions { get; set; }
 
-    /// <summary>Every chosen index, whether a finger or code chose it.</summary>
+    /// <summary>Index of each chosen option, also when code chooses it.</summary>
     public Observable<int> OnValueChangedAsObserable => _onValueChanged ??= new Subject<int>().In(UntilDestroyed);
 
-    /// <summary>Makes the node a dropdown.</summary>
     public static DropdownWidget On(Node node, string hint)
     {
         var widget = node.Add<DropdownWidget>();
@@ -53,7 +52,7 @@ public class DropdownWidget : Component
         var sign = button.Sign(MaterialIconKind.ChevronDown, Look.Mist, 0, 0, 40);
         sign.Node.Box.Pin(1, 0.5f).Place = new(-14, 0);
 
-        // Hangs from the button's lower edge.
+        // The top of the list is at the button's lower edge.
         var mask = widget._dropdownMask = new Node("Mask", node) { On = false };
         (mask.Box.AnchorMin, mask.Box.AnchorMax, mask.Box.Pivot) = (new(0, 0), new(1, 0), new(0.5f, 1));
         mask.Box.Place = new(0, -8);
@@ -172,7 +171,7 @@ public class DropdownWidget : Component
         CreateBlocker(root);
     }
 
-    /// <summary>Covers everything behind the open list; a tap on it closes the list.</summary>
+    /// <summary>Covers everything behind the open list. A tap on it closes the list.</summary>
     protected virtual void CreateBlocker(Node rootCanvas)
     {
         _blocker = rootCanvas.Fill("Blocker");
@@ -198,7 +197,7 @@ public class DropdownWidget : Component
         _blocker = null;
     }
 
-    // A list that is open when its screen goes takes the blocker along, or the next screen would take no taps.
+    // Close the list with its screen. Otherwise the blocker would stay and catch all taps on the next screen.
     protected override void OnHide()
     {
         Tweens.Kill(_dropdownMask);

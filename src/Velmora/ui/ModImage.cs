@@ -3,14 +3,14 @@ using Newtonsoft.Json.Linq;
 
 namespace Velmora;
 
-/// <summary>Width in which a picture is fetched: 256 or 1024 pixels.</summary>
+/// <summary>Width in which a picture is downloaded: 256 or 1024 pixels.</summary>
 public enum ModImageSize
 {
     Thumbnail,
     Full,
 }
 
-/// <summary>A picture chosen in the Game Lab: one of the player's own by file name, or a stock one by its name.</summary>
+/// <summary>A picture chosen in the Game Lab: the player's own by its file name, or a stock picture by its name.</summary>
 [JsonConverter(typeof(ModImageConverter))]
 public interface IModImage
 {
@@ -24,7 +24,7 @@ public sealed class ModImage : IModImage
     public bool isCustom { get; set; }
 }
 
-/// <summary>Stored games keep every kind of picture reference in one form, and read it back as a <see cref="ModImage"/>.</summary>
+/// <summary>Stores every <see cref="IModImage"/> in one form and reads it back as a <see cref="ModImage"/>.</summary>
 public sealed class ModImageConverter : JsonConverter<IModImage>
 {
     public override void WriteJson(JsonWriter writer, IModImage? value, JsonSerializer serializer)
@@ -48,7 +48,7 @@ public sealed class ModImageConverter : JsonConverter<IModImage>
             return new ModImage();
         if (!type.IsAssignableFrom(typeof(ModImage)))
         {
-            // A library entry's own record, not a reference to it.
+            // The type is the record of a library entry, not a reference to a picture.
             var entry = (IModImage)Activator.CreateInstance(type)!;
             serializer.Populate(reader, entry);
             return entry;

@@ -3,7 +3,7 @@ using DrawerMode = Velmora.GameLabDrawer.DrawerMode;
 
 namespace Velmora.Tests;
 
-/// <summary>The sheet of the level editors under a finger, and what its panels do to a level.</summary>
+/// <summary>The drawer of the level editors: how it follows drags, and how its panels change a level.</summary>
 public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
 {
     public DrawerTests() => OpenNew();
@@ -25,7 +25,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     private static AssetPresetListItem Card(DrawerPanel panel, string name) =>
         panel.Node.FindChildren<AssetPresetListItem>().Single(card => card.Data!.name == name);
 
-    /// <summary>A finger on the handle.</summary>
+    /// <summary>Drags the handle.</summary>
     private void Pull(float way, int frames)
     {
         var from = new Vector2(0, Drawer.NormalizedHeight * Look.Height - Look.Height / 2 - 16);
@@ -36,19 +36,19 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     // ---- heights
 
     [Theory]
-    // Slowly: where it was let go counts.
+    // Slow drags end at the nearest height.
     [InlineData(DrawerMode.Medium, -100, 60, DrawerMode.Medium)]
     [InlineData(DrawerMode.Medium, -320, 60, DrawerMode.Small)]
     [InlineData(DrawerMode.Medium, -640, 90, DrawerMode.Closed)]
     [InlineData(DrawerMode.Small, 260, 60, DrawerMode.Medium)]
-    // Thrown: one step on.
+    // Fast drags move on by one height.
     [InlineData(DrawerMode.Medium, -120, 4, DrawerMode.Small)]
     [InlineData(DrawerMode.Small, -90, 4, DrawerMode.Closed)]
     [InlineData(DrawerMode.Closed, 90, 4, DrawerMode.Small)]
-    // The bricks are never shown on the whole screen.
+    // The panel with the bricks has no full-screen mode.
     [InlineData(DrawerMode.Medium, 200, 4, DrawerMode.Medium)]
     [InlineData(DrawerMode.Medium, 500, 60, DrawerMode.Medium)]
-    public void A_finger_leaves_the_drawer_at_one_of_its_heights(DrawerMode from, float way, int frames, DrawerMode to)
+    public void A_dragged_drawer_stops_at_one_of_its_heights(DrawerMode from, float way, int frames, DrawerMode to)
     {
         Open<DrawerPanel_BrickBlocks>(from);
         Pull(way, frames);
@@ -72,12 +72,12 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Theory]
-    // Down from the first row; in the middle of the list; up; across the single row.
+    // Down at the top of the list, down in the middle of the list, up, and up on a single row.
     [InlineData(DrawerMode.Medium, 0, -320, DrawerMode.Small)]
     [InlineData(DrawerMode.Medium, 200, -320, DrawerMode.Medium)]
     [InlineData(DrawerMode.Medium, 0, 320, DrawerMode.Medium)]
     [InlineData(DrawerMode.Small, 0, 320, DrawerMode.Medium)]
-    public void A_finger_that_the_list_has_no_use_for_moves_the_drawer(DrawerMode from, float scrolled, float way, DrawerMode to)
+    public void A_drag_that_cannot_scroll_the_list_moves_the_drawer(DrawerMode from, float scrolled, float way, DrawerMode to)
     {
         var list = Open<DrawerPanel_BrickBlocks>(from).Node.FindChild<ScrollView>()!;
         list.Offset = new(0, scrolled);
@@ -86,14 +86,14 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.Drag(place, place + new Vector2(0, way), 60);
         Host.StepFor(0.4);
         Assert.Equal(to, Drawer.GetDrawerMode());
-        // The list is its own master again.
+        // The list can be scrolled again.
         Assert.True(list.ActiveAndEnabled);
     }
 
     [Fact]
-    public void Pulled_up_from_nothing_it_shows_what_was_open_last()
+    public void A_drawer_pulled_up_without_a_panel_opens_the_last_one()
     {
-        // An empty level has begun with the bricks.
+        // In an empty level, the panel with the bricks is open.
         Host.Tap(Tab("Bricks"));
         Host.StepFor(0.4);
         Pull(-40, 4);
@@ -110,7 +110,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void Tabs_keep_the_height_and_open_what_was_swiped_away()
+    public void Tabs_keep_the_height_and_reopen_a_closed_drawer()
     {
         Open<DrawerPanel_BrickBlocks>(DrawerMode.Small);
         Host.Tap(Tab("Rules"));
@@ -128,7 +128,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     // ---- lists
 
     [Fact]
-    public void Kinds_have_a_tab_each_and_a_small_drawer_shows_one_row()
+    public void Each_category_has_a_tab_and_a_small_drawer_shows_one_row()
     {
         var bricks = Open<DrawerPanel_BrickBlocks>();
         Card(bricks, "Coral");
@@ -145,7 +145,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void The_newest_favourite_comes_first_and_stands_there_once()
+    public void The_newest_favourite_is_first_and_listed_once()
     {
         var saved = Drawer.GetPanel<DrawerPanel_BrickBreakerFavorites>()!;
         Assert.False(Tab("Saved").On);
@@ -172,7 +172,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     // ---- the brick breaker's own panels
 
     [Fact]
-    public void A_drawing_and_colours_take_turns_behind_the_bricks()
+    public void A_drawing_and_a_gradient_replace_each_other_as_background()
     {
         var sky = Open<DrawerPanel_BrickBreakerBackground>();
         Host.Tap(Card(sky, "Dusk").Node);
@@ -182,7 +182,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.Tap(Card(sky, "Fair").Node);
         Assert.Equal((true, "night-fair"), Sky());
 
-        // Shown again, it knows what is chosen.
+        // When it is shown again, the panel marks the current background.
         Open<DrawerPanel_BrickBreakerSettings>();
         Open<DrawerPanel_BrickBreakerBackground>();
         Assert.Equal("Fair", Assert.Single(sky.Node.FindChild<AssetPresetList>()!.SelectedData).name);
@@ -198,7 +198,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void Rules_that_are_no_option_stay_until_another_is_chosen()
+    public void Stored_rules_without_a_button_are_kept_until_another_is_chosen()
     {
         var rules = Open<DrawerPanel_BrickBreakerSettings>();
         rules.Setup(new() { ballSpeed = 60000, randomPowerPercent = 15 });
@@ -217,7 +217,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_lost_reply_to_publishing_shows_how_the_game_stands(bool arrived)
+    public void After_a_lost_answer_to_publishing_the_real_state_is_shown(bool arrived)
     {
         var info = Open<DrawerPanel_GameInfo>();
         var game = _editor.LabGameDetails!;
@@ -250,7 +250,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void Only_a_game_that_was_saved_is_published()
+    public void A_game_is_published_only_after_it_is_saved()
     {
         var info = Open<DrawerPanel_GameInfo>();
         info.OpenPublishGroup();
@@ -259,7 +259,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.Tap(info.Node.Find("Publish")!.FindChild<InputField>()!.Node);
         Host.Type("!");
 
-        // It cannot be saved: the player is told, and nothing follows.
+        // If saving fails, the player sees an error and nothing is published.
         Server.On<LogEventRequest_GameLabRequest>(Reply.Lost);
         Publish(info, "Publish/Sheet", () => Alert.StartsWith("Your game could not be saved", StringComparison.Ordinal));
         Screens.CurrentPopup!.Close();
@@ -285,7 +285,7 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
     private void Publish(DrawerPanel info, string group, Func<bool> until)
     {
         Host.StepFor(0.5);
-        // As quick as a touchpad: down and up in one frame.
+        // Like a fast tap on a touchpad: press and release in the same frame.
         var at = PointerSystem.ToScreen(
             info.Node.Find(group)!.FindChildren<RaisedButton>().Single(slab => slab.Text == "Publish").Node.WorldPosition
         );

@@ -2,7 +2,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Velmora.Tests;
 
-/// <summary>The panel in which a player changes a game, and the ticket on which he buys what is not his.</summary>
+/// <summary>The panel with a game's options, and the ticket on which the player buys locked ones.</summary>
 public sealed class ModPanelTests : StageTests
 {
     private const string Free = "Gradient_Lilac",
@@ -79,7 +79,7 @@ public sealed class ModPanelTests : StageTests
     private int Purchases => Server.Asked.Count(request => request.Contains("PurchaseGameAsset"));
 
     [Fact]
-    public void Play_hands_over_the_changes_and_nothing_when_there_are_none()
+    public void Play_passes_the_changed_options_or_an_empty_string()
     {
         Open();
         Press("Play");
@@ -89,7 +89,7 @@ public sealed class ModPanelTests : StageTests
         Press("Play");
         Assert.Equal("", _answers[0]);
         Assert.Equal(Chosen(Free), _answers[1]);
-        // The stock game in words, not "no changes".
+        // After a reset, all options of the original game are passed, not an empty string.
         Assert.NotEqual(Chosen(Free), _answers[2]);
         Assert.Equal(["gradient"], JObject.Parse(_answers[2]).Properties().Select(option => option.Name));
         Assert.Equal(0, _left);
@@ -99,7 +99,7 @@ public sealed class ModPanelTests : StageTests
     [InlineData(MiniGameContext.Discover, 3, false)]
     [InlineData(MiniGameContext.Discover, 2, true)]
     [InlineData(MiniGameContext.AutoTutorial, 12, true)]
-    public void A_newcomer_just_plays(MiniGameContext context, int level, bool plays)
+    public void New_players_skip_the_options(MiniGameContext context, int level, bool plays)
     {
         Player.iq = level;
         var step = ModStep.ModGame("reflex", context, Main.Get<MiniGameManager>(), Screens);
@@ -109,7 +109,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void Leaving_by_the_back_key_ends_the_wait_and_starts_nothing()
+    public void Leaving_by_Escape_reports_it_and_starts_no_round()
     {
         Open();
         Choose(Free);
@@ -121,7 +121,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void After_a_visit_to_the_store_the_player_goes_on_where_he_was()
+    public void Choices_are_kept_after_a_visit_to_the_store()
     {
         Open();
         Choose(Free);
@@ -143,7 +143,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void What_was_chosen_for_one_round_does_not_reach_the_next_that_a_popup_holds_up()
+    public void Choices_are_not_carried_over_to_a_panel_that_a_popup_delays()
     {
         Open();
         Choose(Free);
@@ -171,7 +171,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void Typed_words_are_still_there_after_a_visit_to_the_store()
+    public void Typed_words_are_kept_after_a_visit_to_the_store()
     {
         _panel.Setup("wordsearch", _answers.Add);
         Host.StepFor(0.5);
@@ -198,7 +198,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void Chosen_shapes_are_still_there_after_a_visit_to_the_store()
+    public void Chosen_shapes_are_kept_after_a_visit_to_the_store()
     {
         _panel.Setup("latinsquares", _answers.Add);
         Host.StepFor(0.5);
@@ -211,7 +211,7 @@ public sealed class ModPanelTests : StageTests
             Assert.Equal(i > 0 ? $"Oops!  You have to select {keys.Length} shapes" : "", Alert);
             Screens.CurrentPopup?.Close(animated: false);
             Host.StepFor(0.5);
-            // Each at its own place while others are empty, also after a ground was tried that is for sale.
+            // Each shape keeps its position while others are missing, also after the player has tried a locked background.
             foreach (var ground in new[] { Dear, Free })
                 _panel.Node.FindChild<GradientAssetList>(true)!.SelectItem(ground);
             VisitTheStore();
@@ -228,7 +228,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void The_ground_is_the_gradient_or_picture_that_was_chosen_last()
+    public void The_background_is_the_gradient_or_picture_that_was_chosen_last()
     {
         Main.Get<PlayerAssetLibraryManager>().allAssets.Add(new PlayerImageAsset { id = "mine", fileName = "mine" });
         _panel.Setup("counting", _answers.Add);
@@ -242,7 +242,7 @@ public sealed class ModPanelTests : StageTests
         Assert.Contains("mine", Played("backgroundInfo"));
         Assert.Empty(gradients.SelectedData);
 
-        // Only tried, not bought.
+        // The player only tries it, without buying it.
         ShowTab("Background");
         Choose(Dear);
         ShowTab("Back Image");
@@ -263,7 +263,7 @@ public sealed class ModPanelTests : StageTests
         }
     }
 
-    /// <summary>Each has choices of its own that no other game offers, or leaves something to chance.</summary>
+    /// <summary>Each of these games has options that no other game has, or a random choice.</summary>
     [Theory]
     [InlineData("lowpop")]
     [InlineData("pairfinder")]
@@ -274,7 +274,7 @@ public sealed class ModPanelTests : StageTests
     [InlineData("trailtracker")]
     [InlineData("knivesout")]
     [InlineData("bubbleshooter")]
-    public void What_the_game_has_now_is_framed_on_every_tab(string game)
+    public void Every_tab_marks_the_current_option(string game)
     {
         _panel.Setup(game, _answers.Add);
         Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<PickerCell>() != null));
@@ -282,7 +282,7 @@ public sealed class ModPanelTests : StageTests
         {
             tab.Toggle.IsOn = true;
             Host.StepFor(0.3);
-            // Nobody has a picture of their own yet.
+            // The player has no own pictures yet, so some tabs are empty.
             if (_panel.Node.FindChildren<PickerCell>() is { Count: > 0 } cells)
                 Assert.Single(cells, cell => cell.IsSelected);
         }
@@ -291,7 +291,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void Pictures_of_the_players_own_are_framed_after_a_visit_to_the_store()
+    public void The_players_own_pictures_stay_marked_after_a_visit_to_the_store()
     {
         Main.Get<PlayerAssetLibraryManager>()
             .allAssets.AddRange([
@@ -320,7 +320,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void The_games_own_colour_can_be_had_again_after_another_one()
+    public void The_games_original_colour_can_be_chosen_again()
     {
         _panel.Setup("curvemaze", _answers.Add);
         Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<PickerCell>() != null));
@@ -340,7 +340,7 @@ public sealed class ModPanelTests : StageTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_picture_that_leaves_the_library_leaves_the_options(bool whileAnotherIsTried)
+    public void A_picture_removed_from_the_library_is_removed_from_the_options(bool whileAnotherIsTried)
     {
         var library = Main.Get<PlayerAssetLibraryManager>();
         var mine = new PlayerImageAsset { id = "mine", fileName = "mine" };
@@ -364,7 +364,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void A_set_of_cards_stays_chosen_until_it_is_removed_itself()
+    public void A_card_collection_stays_chosen_when_one_of_its_pictures_is_removed()
     {
         var library = Main.Get<PlayerAssetLibraryManager>();
         var pictures = Enumerable.Range(0, 8).Select(i => new PlayerImageAsset { id = $"mine{i}", fileName = $"mine{i}" }).ToList();
@@ -388,7 +388,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void The_tip_about_own_cards_covers_none_of_them()
+    public void The_tip_about_own_card_collections_covers_none_of_them()
     {
         var set = new PlayerImageCollectionAsset { id = "set", fileNames = [.. Enumerable.Range(0, 8).Select(i => $"mine{i}")] };
         Main.Get<PlayerAssetLibraryManager>().allAssets.Add(set);
@@ -408,7 +408,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void A_long_list_begins_at_its_top_each_time()
+    public void A_long_list_is_scrolled_to_its_top_after_a_reset()
     {
         _panel.Setup("latinsquares", _answers.Add);
         Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<ModAssetList>() != null));
@@ -422,7 +422,7 @@ public sealed class ModPanelTests : StageTests
     private ScrollView Scroll => _panel.Node.FindChild<ModAssetList>()!.ScrollRect!;
 
     [Fact]
-    public void A_new_picture_is_there_too_in_the_lists_that_were_never_open()
+    public void A_new_picture_is_added_also_to_lists_that_were_never_shown()
     {
         _panel.Setup("counting", _answers.Add);
         Assert.True(Host.StepWhileWaiting(() => _panel.Node.FindChild<ModAssetList>() != null));
@@ -435,7 +435,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void A_game_that_is_gone_says_so_and_leads_back()
+    public void A_deleted_game_shows_a_message_and_returns()
     {
         _panel.Setup("unknown", _answers.Add, () => _left++);
         Host.StepFor(2);
@@ -445,7 +445,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void What_is_on_sale_is_bought_once_and_played_only_then()
+    public void A_locked_option_is_bought_once_and_can_be_played_only_then()
     {
         Open();
         Choose(Dear);
@@ -465,7 +465,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void Another_choice_during_a_purchase_is_not_taken_for_bought()
+    public void An_option_chosen_during_a_purchase_stays_locked()
     {
         Open();
         Choose(Dear);
@@ -483,7 +483,7 @@ public sealed class ModPanelTests : StageTests
     }
 
     [Fact]
-    public void A_refused_purchase_costs_nothing_and_can_be_tried_again()
+    public void A_refused_purchase_costs_nothing_and_can_be_retried()
     {
         Open();
         Choose(Dear);
@@ -495,7 +495,7 @@ public sealed class ModPanelTests : StageTests
         Press("Get");
         Assert.Equal((2, 50), (Purchases, Wallet.Gems.Value));
         Host.StepFor(5);
-        // The player gives it up while the server still thinks.
+        // The player selects another option while the server has not answered yet.
         Server.Delay = 1;
         Press("Get");
         Choose(Free);

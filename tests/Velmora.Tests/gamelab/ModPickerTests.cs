@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>The tabs of a game's options and the picker of gradients in one of them, some of which are on sale.</summary>
+/// <summary>The tabs of a game's options, and the picker for gradients, some of which must be bought.</summary>
 public sealed class ModPickerTests : StageTests
 {
     private const string Dear = "Gradient_Sunset",
@@ -84,7 +84,7 @@ public sealed class ModPickerTests : StageTests
     private static Gradient Of(string key) => App.Content.Asset<GradientAsset>(key)!.gradient;
 
     [Fact]
-    public void What_is_on_sale_comes_last_and_is_given_up_unless_it_is_bought()
+    public void Locked_entries_are_last_and_are_deselected_unless_they_are_bought()
     {
         var list = Open();
         Assert.Equal([.. StockGradients.Keys.Except([Dear, DearToo]), Dear, DearToo], list.Data!);
@@ -118,7 +118,7 @@ public sealed class ModPickerTests : StageTests
     }
 
     [Fact]
-    public void What_the_game_has_looks_chosen_until_the_player_chooses_and_nobody_is_told()
+    public void The_current_option_is_marked_without_a_callback_until_the_player_chooses()
     {
         var list = Open();
         const string has = "Gradient_Lagoon";
@@ -127,7 +127,7 @@ public sealed class ModPickerTests : StageTests
         Assert.Empty(list.SelectedData);
         Assert.Empty(_picked);
 
-        // One that is only tried on gives it back.
+        // After trying a locked entry, the current option is marked again.
         Host.Tap(list.GetListItemForData(Dear)!.Node);
         _forSale[0].Copy!.Dispose();
         Assert.Equal([Dear], Framed());
@@ -145,7 +145,7 @@ public sealed class ModPickerTests : StageTests
     }
 
     [Fact]
-    public void Without_an_earlier_choice_a_locked_one_leaves_nothing_chosen()
+    public void Deselecting_a_locked_entry_without_an_earlier_choice_leaves_none()
     {
         var list = Open();
         Host.Tap(list.GetListItemForData(DearToo)!.Node);
@@ -156,7 +156,7 @@ public sealed class ModPickerTests : StageTests
     }
 
     [Fact]
-    public void Tabs_stand_in_their_order_and_a_late_one_is_not_added()
+    public void Tabs_are_sorted_and_late_ones_are_not_added()
     {
         foreach (var place in (ReadOnlySpan<int>)[2, 0, 1])
             Add($"Tab {place}", place);

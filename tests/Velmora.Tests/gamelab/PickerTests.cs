@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>The pickers of the option panel, scrolled, tapped and typed into.</summary>
+/// <summary>The pickers of the options panel: scrolling, taps and typed text.</summary>
 public sealed class PickerTests : StageTests
 {
     private readonly Node _screen;
@@ -39,18 +39,18 @@ public sealed class PickerTests : StageTests
     }
 
     [Fact]
-    public void A_cell_never_shows_what_another_entry_asked_for()
+    public void A_reused_cell_never_shows_the_asset_of_another_entry()
     {
         string[] things = [.. StockCollection.All.SelectMany(collection => collection.Presets).Select(preset => preset.key).Distinct()];
         var list = Open<ModAssetList>(ModWidgetKeys.ASSET_LIST);
         list.Init(things, null, null);
-        // Faster than anything loads.
+        // Scroll faster than assets can load.
         for (var i = 0; i < 40; i++)
         {
             list.ScrollRect!.Offset = new(0, i * 7919 % 3000);
             Host.Step();
         }
-        // What comes too late is never seen, but is there until it has been made.
+        // Assets that load too late are never visible, but exist until they are ready.
         Assert.True(Host.StepWhileWaiting(() => list.ListItems!.All(item => Shown(item) is [var one] && one.key == item.Data)));
         Host.StepFor(1);
         Assert.All(list.ListItems!, item => Assert.Equal(item.Data, Assert.Single(Shown(item)).key));
@@ -59,7 +59,7 @@ public sealed class PickerTests : StageTests
     }
 
     [Fact]
-    public void A_colour_that_a_neighbour_has_taken_is_refused()
+    public void A_colour_that_is_used_in_another_list_cannot_be_picked()
     {
         var picked = new List<Rgba>();
         var list = Open<ModColorList_Exclusive>(ModWidgetKeys.COLOR_LIST_EXCLUSIVE);
@@ -81,7 +81,7 @@ public sealed class PickerTests : StageTests
     }
 
     [Fact]
-    public void A_new_picture_comes_first_and_chosen_and_leaves_with_the_library()
+    public void A_new_picture_is_first_and_selected_and_disappears_with_its_library_entry()
     {
         var picked = new List<ConfigurableMinigameAssetInfo?>();
         Library.allAssets.Add(new PlayerImageAsset { id = "old", fileName = "old" });
@@ -104,7 +104,7 @@ public sealed class PickerTests : StageTests
     }
 
     [Fact]
-    public void No_ground_in_the_list_is_framed_after_the_player_chose_a_photo()
+    public void No_background_in_the_list_is_marked_after_the_player_used_a_photo()
     {
         var picked = new List<BackgroundMixedInfo?>();
         Library.allAssets.Add(new PlayerImageAsset { id = "photo", fileName = "photo" });
@@ -128,7 +128,7 @@ public sealed class PickerTests : StageTests
     }
 
     [Fact]
-    public void A_long_press_removes_a_picture_after_a_question()
+    public void A_long_press_removes_a_picture_after_a_confirmation()
     {
         Server.On<LogEventRequest_AssetLibraryRequest>(Reply.With(new { }));
         Library.allAssets.Add(new PlayerImageAsset { id = "mine", fileName = "mine" });
@@ -147,7 +147,7 @@ public sealed class PickerTests : StageTests
     }
 
     [Fact]
-    public void A_collection_of_too_few_pictures_is_refused_until_it_has_enough()
+    public void A_collection_with_too_few_pictures_cannot_be_picked()
     {
         var picked = new List<ConfigurableAssetCollectionInfo>();
         var own = new PlayerImageCollectionAsset { id = "own", fileNames = ["a"] };
@@ -164,7 +164,7 @@ public sealed class PickerTests : StageTests
         own.fileNames = ["a", "b"];
         Host.Tap(list.GetListItemForData("own")!.Node);
         Assert.Equal(("CardPlayerImageAsset", 2), (picked[0].assetKey, picked[0].Size));
-        // Emptied by the editor while it is chosen.
+        // The editor removes all pictures while the collection is selected.
         own.fileNames = [];
         Signals.Fire(new PlayerAssetUpdatedSignal(own));
         Assert.Empty(list.SelectedData);
@@ -176,7 +176,7 @@ public sealed class PickerTests : StageTests
     }
 
     [Fact]
-    public void Words_keep_their_place_while_fields_come_and_go()
+    public void Typed_words_keep_their_position_while_the_list_scrolls()
     {
         var heard = new List<(int Place, string Word)>();
         var list = Open<WordInputList>(ModWidgetKeys.WORD_INPUT_LIST);
@@ -197,7 +197,7 @@ public sealed class PickerTests : StageTests
     }
 
     [Fact]
-    public void The_present_colour_or_gradient_joins_the_set_only_when_it_is_new()
+    public void The_current_colour_or_gradient_is_added_only_if_the_list_lacks_it()
     {
         var picked = new List<Rgba>();
         var colors = ColorList.On(_screen.Fill("Colors"), [Look.Coral, Look.Gold]);
@@ -221,7 +221,7 @@ public sealed class PickerTests : StageTests
     }
 
     [Fact]
-    public void Tabs_write_what_was_picked_and_then_tell_the_panel()
+    public void Tabs_store_each_choice_and_then_update_the_panel()
     {
         var told = 0;
         using var options = new Options();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>The controls that change a placed thing, and the sheet that they stand on.</summary>
+/// <summary>The controls for the properties of an object in a level, and the panel that contains them.</summary>
 public sealed class PropertyControlTests : StageTests
 {
     private readonly Node _screen;
@@ -44,7 +44,7 @@ public sealed class PropertyControlTests : StageTests
     }
 
     [Fact]
-    public void Each_half_of_a_pair_keeps_the_other_in_any_country()
+    public void Each_number_of_a_pair_keeps_the_other_in_every_language()
     {
         var before = System.Globalization.CultureInfo.CurrentCulture;
         System.Globalization.CultureInfo.CurrentCulture = new("de-DE");
@@ -69,7 +69,7 @@ public sealed class PropertyControlTests : StageTests
     [InlineData(2.5f, true, "2")]
     [InlineData(3.5f, true, "4")]
     [InlineData(0.5f, false, "0.50")]
-    public void A_slider_says_its_value(float value, bool wholeNumbers, string words)
+    public void A_slider_shows_its_value(float value, bool wholeNumbers, string words)
     {
         var control = Make<ConfigurableAssetPropertyControl_Slider, ConfigurableAssetPropertyControl_Slider.Factory>();
         control.Setup("Speed", null, () => value, changed => value = changed, 0, 10, wholeNumbers);
@@ -78,7 +78,7 @@ public sealed class PropertyControlTests : StageTests
     }
 
     [Fact]
-    public void A_handle_creeps_while_the_finger_is_close_and_waits_for_one_that_comes_back()
+    public void A_slider_moves_slowly_near_the_finger_and_ignores_it_while_it_returns()
     {
         var value = 0f;
         var control = Make<ConfigurableAssetPropertyControl_Slider, ConfigurableAssetPropertyControl_Slider.Factory>();
@@ -105,7 +105,7 @@ public sealed class PropertyControlTests : StageTests
     }
 
     [Fact]
-    public void A_used_control_serves_the_next_item_without_a_trace()
+    public void A_reused_control_keeps_nothing_of_the_previous_object()
     {
         var first = 3;
         var control = Make<ConfigurableAssetPropertyControl_SelectionSlider, ConfigurableAssetPropertyControl_SelectionSlider.Factory>();
@@ -128,12 +128,12 @@ public sealed class PropertyControlTests : StageTests
         Assert.Equal((1, 2), (first, second));
     }
 
-    /// <summary>The whole handle, and the names above it.</summary>
+    /// <summary>Positions on the handle and on the names above it.</summary>
     [Theory]
     [InlineData(-20)]
     [InlineData(20)]
     [InlineData(60)]
-    public void A_slider_with_names_is_taken_wherever_it_is_seen(float above)
+    public void A_slider_with_names_can_be_tapped_on_its_handle_and_names(float above)
     {
         var value = 0;
         var control = Make<ConfigurableAssetPropertyControl_SelectionSlider, ConfigurableAssetPropertyControl_SelectionSlider.Factory>();
@@ -148,7 +148,7 @@ public sealed class PropertyControlTests : StageTests
     }
 
     [Fact]
-    public void Switches_beyond_the_list_are_hidden()
+    public void Unused_switches_are_hidden()
     {
         List<bool> values = [true, false];
         var control = Make<ConfigurableAssetPropertyControl_Toggle, ConfigurableAssetPropertyControl_Toggle.Factory>();
@@ -163,7 +163,7 @@ public sealed class PropertyControlTests : StageTests
     // ---- the sheet
 
     [Fact]
-    public void A_sheet_that_is_opened_while_it_closes_keeps_its_new_controls()
+    public void A_panel_reopened_while_it_closes_keeps_its_new_controls()
     {
         var sheet = ItemAttributesPanel.On(_screen.Fill("Sheet"), null!);
         Main.Inject(sheet.Node);

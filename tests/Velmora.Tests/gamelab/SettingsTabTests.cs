@@ -2,7 +2,7 @@ using static Velmora.SettingsListWidget;
 
 namespace Velmora.Tests;
 
-/// <summary>What the controls of a settings tab report: at set-up, when they are used, and when they come from the pool again.</summary>
+/// <summary>The values that the controls of a settings tab report: at setup, after taps, and when they are reused from the pool.</summary>
 public sealed class SettingsTabTests : StageTests
 {
     private readonly List<int> _reported = [];
@@ -31,7 +31,7 @@ public sealed class SettingsTabTests : StageTests
     }
 
     [Fact]
-    public void A_slider_tells_each_step_and_one_that_was_used_before_also_its_way_back()
+    public void A_slider_reports_each_step_and_a_reused_one_also_its_return_to_the_start()
     {
         (string, int)[] laps = [("1", 1), ("2", 2), ("3", 3), ("4", 4), ("5", 5)];
         var slider = Add<SettingsListSteppedSlider>("SettingsList_Slider", laps).Node.FindChild<Slider>()!;
@@ -52,7 +52,7 @@ public sealed class SettingsTabTests : StageTests
     }
 
     [Fact]
-    public void Of_buttons_in_a_row_the_first_is_chosen_until_another_is_tapped()
+    public void The_first_of_several_buttons_is_selected_until_another_is_tapped()
     {
         var row = Add<SettingsListToggleWidget>("SettingsList_ButtonToggleWidget", ("Few", 3), ("Many", 9));
         var buttons = row.Node.FindChildren<ToggleWidget_Button>();
@@ -62,7 +62,7 @@ public sealed class SettingsTabTests : StageTests
     }
 
     [Fact]
-    public void A_switch_tells_1_and_0_in_turn()
+    public void A_switch_reports_1_and_0_in_turn()
     {
         var control = Add<SettingsListOnOffWidget>("SettingsList_OnOffWidget", ("On", 7), ("Off", 8));
         Host.Tap(control.Node);

@@ -36,11 +36,11 @@ public class AppPopupTests : StageTests
     [InlineData(Now - 7, 91, false)]
     [InlineData(Now + 1, 91, false)]
     [InlineData(RateUsPopup.Never, 91, false)]
-    public void A_rating_is_asked_for_three_times_and_not_before_its_time(int next, int secondsFromStart, bool due) =>
+    public void The_rating_popup_is_shown_at_most_three_times_and_not_too_early(int next, int secondsFromStart, bool due) =>
         Assert.Equal(due, RateUsPopup.Due(next, secondsFromStart * 1000L, Now * 1000L));
 
     [Fact]
-    public void Whoever_rates_is_never_asked_again()
+    public void Players_who_tap_rate_are_never_asked_again()
     {
         var panel = (AppPanel)Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
         Main.Get<Config>().serverTime = Now * 1000L;
@@ -57,7 +57,7 @@ public class AppPopupTests : StageTests
     }
 
     [Fact]
-    public void Popups_above_each_other_dim_the_page_once()
+    public void Several_open_popups_dim_the_page_once()
     {
         Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
         var below = Screens.OpenPopup<FAQPopup>();
@@ -67,7 +67,7 @@ public class AppPopupTests : StageTests
         above.Close();
         Host.StepFor(0.6);
         Assert.True(Dims(below));
-        // It is gone for good when it closes.
+        // An alert is destroyed when it closes.
         var note = Screens.OpenAlert("Hello");
         Host.StepFor(0.6);
         note.Close();
@@ -78,7 +78,7 @@ public class AppPopupTests : StageTests
     }
 
     [Fact]
-    public void The_page_under_a_popup_rests()
+    public void The_page_behind_a_popup_is_not_animated()
     {
         Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
         var watch = new ScreenWatch();
@@ -96,7 +96,7 @@ public class AppPopupTests : StageTests
             for (var i = 0; i < 120; i++)
             {
                 Host.Step();
-                // What has just come to rest is drawn for a while.
+                // Elements that have just stopped moving are redrawn for some frames.
                 frames += i > 20 && !watch.Changes(750, 1540, 1).IsEmpty ? 1 : 0;
             }
             return frames > 10;
@@ -104,7 +104,7 @@ public class AppPopupTests : StageTests
     }
 
     [Fact]
-    public void A_mail_to_the_makers_holds_the_players_details_safely_escaped()
+    public void A_support_mail_contains_the_escaped_player_details()
     {
         Press(Screens.OpenPopup<ContactUsPopup>(animate: false).Node, "Write a mail");
         var mail = new Uri(Assert.Single(_opened));
@@ -117,7 +117,7 @@ public class AppPopupTests : StageTests
     }
 
     [Fact]
-    public void The_menu_comes_from_outside_each_time_and_leads_on()
+    public void The_menu_slides_in_each_time_and_opens_other_screens()
     {
         var roof = Main.Get<MainCanvases>().PanelCanvas.Put("Roof", 0, 0, Look.Width, Look.RoofHeight);
         var button = SlidingMenuPopup.AddButton(roof);
@@ -144,7 +144,7 @@ public class AppPopupTests : StageTests
     }
 
     [Fact]
-    public void A_tap_beside_a_popup_closes_it_while_its_own_way_out_can_be_pressed()
+    public void A_tap_outside_a_popup_closes_it_only_if_its_close_button_is_enabled()
     {
         var settings = Screens.OpenPopup<SettingsPopup>();
         Host.StepFor(0.6);
@@ -163,7 +163,7 @@ public class AppPopupTests : StageTests
     }
 
     [Fact]
-    public void The_second_tap_of_a_double_tap_does_not_close_what_the_first_one_opened()
+    public void A_double_tap_does_not_close_the_popup_that_its_first_tap_opened()
     {
         var settings = Screens.OpenPopup<SettingsPopup>();
         Host.StepFor(0.2);
@@ -173,7 +173,7 @@ public class AppPopupTests : StageTests
     }
 
     [Fact]
-    public void Enter_gives_the_only_answer_but_never_one_that_warns()
+    public void Enter_presses_the_only_answer_unless_it_is_destructive()
     {
         var answers = new List<int>();
         Signals.Fire(new QueryAlertSignal("A new week has begun.", "Go on", "", answers.Add));
@@ -201,7 +201,7 @@ public class AppPopupTests : StageTests
     }
 
     [Fact]
-    public void What_is_typed_over_a_popup_does_not_reach_the_page_behind_it()
+    public void Text_typed_while_a_popup_is_open_does_not_reach_the_page_behind()
     {
         var page = Screens.SetRootPanelGeneric<GuestDetailsPanel>(animate: false);
         Host.Step();
@@ -219,7 +219,7 @@ public class AppPopupTests : StageTests
     }
 
     [Fact]
-    public void Under_a_notice_that_closes_by_itself_typing_goes_on()
+    public void Typing_continues_behind_a_notice_that_closes_automatically()
     {
         var page = Screens.SetRootPanelGeneric<GuestDetailsPanel>(animate: false);
         Host.Step();
@@ -230,7 +230,7 @@ public class AppPopupTests : StageTests
         Host.Type("i");
         Host.Step();
         Assert.Equal("Mei", name.Text);
-        // One that stays until the work is done takes no letters.
+        // While "Loading" is shown, typing is ignored.
         Host.StepFor(2);
         Signals.ShowLoading();
         Host.StepFor(1);

@@ -33,7 +33,7 @@ public sealed class ClickReactionTests : IDisposable
     }
 
     [Fact]
-    public void A_press_brightens_the_picture_alone_and_leaves_other_colours_to_their_owners()
+    public void A_press_brightens_only_the_picture_and_changes_no_other_colours()
     {
         Make(click => click.LightenOnClick = 1.2f);
         _other.Color = Rgba.White;
@@ -45,7 +45,7 @@ public sealed class ClickReactionTests : IDisposable
     }
 
     [Fact]
-    public void A_press_that_does_not_count_leaves_a_button_that_shrinks_away_alone()
+    public void An_ignored_press_does_not_stop_the_animation_that_hides_a_button()
     {
         Make(click => click.Interactable = false);
         _click.OnPointerDown(null);
@@ -55,7 +55,7 @@ public sealed class ClickReactionTests : IDisposable
     }
 
     [Fact]
-    public void Neither_a_pulse_nor_hiding_leaves_a_pressed_button_of_another_size()
+    public void A_pressed_button_returns_to_its_size_after_a_pulse_or_hiding()
     {
         Make(_ => { });
         _button.PunchScale(0.2f, 0.2f, 1, 0);
@@ -72,7 +72,7 @@ public sealed class ClickReactionTests : IDisposable
     }
 
     [Fact]
-    public void A_tinted_button_that_hides_while_pressed_has_its_colours_back()
+    public void A_tinted_button_hidden_while_pressed_gets_its_colours_back()
     {
         Make(click => (click.TintOnClick, click.TintColor) = (true, new(0.5f, 1, 1, 1)));
         _click.OnPointerDown(null);
@@ -87,7 +87,7 @@ public sealed class ClickReactionTests : IDisposable
     }
 
     [Fact]
-    public void What_a_page_moves_its_buttons_in_with_ends_where_it_should_and_an_old_wiggle_is_gone()
+    public void A_shown_button_keeps_its_entrance_animation_and_loses_an_older_shake()
     {
         var page = new Node("Page") { On = false };
         page.Add<Entrance>();
@@ -104,7 +104,7 @@ public sealed class ClickReactionTests : IDisposable
     }
 
     [Fact]
-    public void A_second_tap_too_soon_counts_for_nothing()
+    public void A_second_tap_too_soon_is_ignored()
     {
         Make(click => click.ReactOnPress = false);
         _host.Tap(_button);
@@ -117,7 +117,7 @@ public sealed class ClickReactionTests : IDisposable
     }
 
     [Fact]
-    public void Quick_taps_do_not_press_the_button_that_the_first_one_brought()
+    public void Fast_taps_do_not_press_the_button_that_the_first_tap_showed()
     {
         Make(_ => { });
         var next = new Node("Next") { On = false };
@@ -136,7 +136,7 @@ public sealed class ClickReactionTests : IDisposable
     }
 
     [Fact]
-    public void A_heldpress_comes_once_and_is_no_click()
+    public void A_long_press_is_reported_once_and_is_not_a_click()
     {
         Make(click => click.LongPressEnabled = true);
         var held = 0;

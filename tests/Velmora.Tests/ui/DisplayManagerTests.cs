@@ -54,7 +54,7 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
-    public void A_popup_is_heard_when_it_comes_and_when_its_player_sends_it_away_but_nobody_hears_the_app_wait()
+    public void Popups_play_a_sound_when_they_open_and_when_the_player_closes_them_but_loading_is_silent()
     {
         var waiting = Screens.OpenLoading();
         Assert.False(Host.Sounds.IsPlaying("popupOpen"));
@@ -82,7 +82,7 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
-    public void Panels_slide_in_and_the_way_back_leads_home()
+    public void Panels_slide_in_and_back_returns_to_the_home_screen()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();
         OnlyVisible<FirstPanel>();
@@ -147,7 +147,7 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
-    public void The_back_key_closes_every_open_popup_and_none_stays_to_swallow_taps()
+    public void Escape_closes_all_open_popups_and_none_keeps_blocking_taps()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();
         Screens.OpenPopup<Dialog>();
@@ -161,7 +161,7 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
-    public void A_panel_comes_also_when_the_popup_before_it_vanishes_at_once()
+    public void A_panel_is_shown_also_if_the_popup_before_it_closes_without_animation()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();
         OnlyVisible<FirstPanel>();
@@ -175,7 +175,7 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
-    public void Alerts_that_come_and_go_together_do_not_disturb_each_other()
+    public void Alerts_that_open_and_close_together_do_not_affect_each_other()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();
         var closed = 0;
@@ -195,7 +195,7 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
-    public void A_popup_opened_again_while_it_closes_stays()
+    public void A_popup_reopened_while_it_closes_stays_open()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();
         var popup = Screens.OpenPopup<Dialog>();
@@ -211,7 +211,7 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
-    public void Only_alerts_that_nobody_else_closes_can_be_closed_by_the_player()
+    public void The_player_can_close_an_alert_unless_its_sender_does()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();
         Main.Signals.Fire(new AlertSignal("Working on it", referenceCallback: _ => { }));
@@ -229,7 +229,7 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
-    public void A_panel_change_that_a_later_one_replaces_completes_too()
+    public void A_panel_change_replaced_by_a_later_one_still_calls_its_callback()
     {
         var done = new List<string>();
         Screens.SetRootPanelGeneric<FirstPanel>(completion: _ => done.Add("first"));
@@ -240,7 +240,7 @@ public class DisplayManagerTests : PanelTests
         OnlyVisible<BarePanel>();
         Assert.Equal(["first", "second", "third"], done);
 
-        // The same while both wait for a popup to close.
+        // The same while both changes wait for a popup to close.
         Screens.OpenPopup<Dialog>();
         Host.StepFor(1);
         Screens.Pop(completion: () => done.Add("back"));
@@ -251,7 +251,7 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
-    public void A_closing_question_takes_no_second_answer()
+    public void A_question_that_is_closing_accepts_no_second_answer()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();
         var (yes, no) = (0, 0);
@@ -267,7 +267,7 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
-    public void Questions_answer_exactly_once_also_when_a_panel_change_closes_them()
+    public void Questions_report_exactly_one_answer_also_if_a_panel_change_closes_them()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();
         var answers = new List<int>();

@@ -25,7 +25,7 @@ public class DropdownWidgetTests : IDisposable
     private Node Row(string text) => _widget.Node.FindChildren<Label>().First(l => l.Text == text && l != _widget.MainLabel).Node;
 
     [Fact]
-    public void A_choice_closes_the_list_and_is_told_once()
+    public void A_choice_closes_the_dropdown_and_is_reported_once()
     {
         var below = _panel.Put("Below", 25, 180, 400, 300);
         below.Add<TapArea>();
@@ -45,7 +45,7 @@ public class DropdownWidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_tap_beside_the_open_list_only_closes_it()
+    public void A_tap_outside_an_open_dropdown_only_closes_it()
     {
         _host.Tap(_widget.DropdownButton.Node);
         _host.StepFor(0.2);
@@ -57,7 +57,7 @@ public class DropdownWidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_screen_that_goes_takes_the_open_list_along()
+    public void An_open_dropdown_closes_with_its_screen()
     {
         _widget.ShowOptions();
         _panel.On = false;

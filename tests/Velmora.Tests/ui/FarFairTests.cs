@@ -18,7 +18,7 @@ public sealed class FarFairTests : IDisposable
     private float Shown => _page.FindChild<FarFair>()!.Node.Get<OpacityGroup>()!.Alpha;
 
     [Fact]
-    public void FillsOnlyWhatAListLeavesFree()
+    public void Appears_only_in_space_that_a_list_leaves_free()
     {
         _host.StepFor(1);
         Assert.Equal(1, Shown);
@@ -35,15 +35,15 @@ public sealed class FarFairTests : IDisposable
         Assert.Equal(1, Shown);
     }
 
-    /// <summary>The wheel of the picture begins 84 below its upper edge.</summary>
+    /// <summary>The wheel begins 84 below the upper edge of the picture.</summary>
     [Theory]
     [InlineData(600, 1)]
     [InlineData(900, 1)]
     [InlineData(1100, 1)]
     [InlineData(1380, 0)]
-    public void NeverStandsBehindWords(float foot, float shown)
+    public void Stays_below_texts(float foot, float shown)
     {
-        // The fair is there first, the words come with an answer.
+        // The fair is shown first; the text appears later, with an answer.
         _host.StepFor(1);
         var words = _page.Text("Nobody here yet", TextStyle.Head, 75, foot - 48, 600, 48).OnSky().Node;
         _host.StepFor(2);
@@ -60,7 +60,7 @@ public sealed class FarFairTests : IDisposable
     }
 
     [Fact]
-    public void MakesNoGarbageWhileAPageRests()
+    public void Allocates_nothing_while_the_page_does_not_change()
     {
         _page.AddEmpty("critters/owl", "Nobody here yet", "Say hello first.");
         _host.StepFor(5);

@@ -58,7 +58,7 @@ public sealed class FromServerTests : IDisposable
     }
 
     [Fact]
-    public void A_late_answer_to_an_older_question_is_dropped()
+    public void A_late_answer_to_an_older_request_is_ignored()
     {
         Ask("cats");
         Ask("dogs");
@@ -66,14 +66,14 @@ public sealed class FromServerTests : IDisposable
         Assert.Equal(FromServer.Showing.Waiting, _part.Shows);
         Answer(1, new(["dog"]));
         Assert.Equal(["dog"], _list.Data!);
-        // About the same the old answer stays, also when the new one does not come.
+        // For the same subject, the old answer stays even if the new request fails.
         Ask("dogs");
         Answer(2, null);
         Assert.Equal((FromServer.Showing.Content, "dog"), (_part.Shows, _list.Data!.Single()));
     }
 
     [Fact]
-    public void Try_again_asks_once_however_often_it_is_tapped()
+    public void Fast_taps_on_try_again_send_one_request()
     {
         Ask();
         Answer(0, null);
@@ -88,7 +88,7 @@ public sealed class FromServerTests : IDisposable
     }
 
     [Fact]
-    public void A_failed_page_keeps_what_is_shown_and_can_be_tried_again_at_the_end_of_the_list()
+    public void A_failed_page_keeps_the_list_and_can_be_retried_at_its_end()
     {
         Ask();
         Answer(0, Words20("a"));
@@ -107,7 +107,7 @@ public sealed class FromServerTests : IDisposable
     }
 
     [Fact]
-    public void Asked_again_a_long_list_stays_as_long_and_where_it_is()
+    public void A_refresh_keeps_the_length_and_scroll_position_of_a_long_list()
     {
         Ask();
         Answer(0, Words20("a"));
@@ -124,18 +124,18 @@ public sealed class FromServerTests : IDisposable
     }
 
     [Fact]
-    public void A_call_that_never_answers_fails_after_a_while()
+    public void A_request_without_an_answer_fails_after_the_timeout()
     {
         Ask();
         _host.StepFor(FromServer.Patience + 1);
         Assert.Equal(FromServer.Showing.Failed, _part.Shows);
-        // Better late than never.
+        // An answer after the timeout is still shown.
         Answer(0, new(["a"]));
         Assert.Equal(FromServer.Showing.Content, _part.Shows);
     }
 
     [Fact]
-    public void Who_left_while_waiting_and_comes_back_is_answered()
+    public void A_request_is_repeated_when_its_screen_is_shown_again()
     {
         Ask();
         _part.Node.On = false;
@@ -145,7 +145,7 @@ public sealed class FromServerTests : IDisposable
         _host.StepFor(0.1);
         Answer(1, new(["new"]));
         Assert.Equal(["new"], _list.Data!);
-        // A screen that asks when it is shown is not asked for twice.
+        // If the screen itself sends a request when it is shown, none is repeated.
         Ask();
         _part.Node.On = false;
         _part.Node.On = true;
@@ -155,7 +155,7 @@ public sealed class FromServerTests : IDisposable
     }
 
     [Fact]
-    public void An_answer_may_come_as_a_signal_or_not_at_all()
+    public void A_missing_signal_can_be_retried_and_its_arrival_shows_the_content()
     {
         var asked = 0;
         _part.Expect(() => asked++);

@@ -28,12 +28,12 @@ public sealed class InfiniteLayoutTests : IDisposable
         return records;
     }
 
-    /// <summary>Upper left corners, counted downwards, as "x,y".</summary>
+    /// <summary>The upper left corners as "x,y", with y downwards.</summary>
     private static string Corners(IEnumerable<InfiniteLayoutElement> records) =>
         string.Join(" ", records.Select(r => $"{r.LeftEdgeLocalPos:0.#},{0 - r.TopEdgeLocalPos:0.#}"));
 
     [Fact]
-    public void A_grid_keeps_an_exact_fit_and_counts_its_rows()
+    public void Cells_that_fit_a_row_exactly_stay_in_one_row()
     {
         var grid = Group<InfiniteGridLayoutGroup>(1090, 500);
         grid.spacing = new(10);
@@ -46,14 +46,14 @@ public sealed class InfiniteLayoutTests : IDisposable
     [InlineData(InfiniteGridLayoutGroup.Corner.UpperLeft, InfiniteLayoutGroup.Axis.Horizontal, "0,0 100,0 200,0 0,100")]
     [InlineData(InfiniteGridLayoutGroup.Corner.LowerRight, InfiniteLayoutGroup.Axis.Horizontal, "200,100 100,100 0,100 200,0")]
     [InlineData(InfiniteGridLayoutGroup.Corner.LowerLeft, InfiniteLayoutGroup.Axis.Vertical, "0,100 0,0 100,100 100,0")]
-    public void A_grid_fills_from_its_corner(InfiniteGridLayoutGroup.Corner corner, InfiniteLayoutGroup.Axis axis, string places)
+    public void A_grid_starts_at_its_corner(InfiniteGridLayoutGroup.Corner corner, InfiniteLayoutGroup.Axis axis, string places)
     {
         var grid = Group<InfiniteGridLayoutGroup>(300, 200);
         (grid.startCorner, grid.startAxis) = (corner, axis);
         Assert.Equal(places, Corners(Fill(grid, 4)));
     }
 
-    /// <summary>Three fit side by side; every row but an incomplete last one is full.</summary>
+    /// <summary>Three cells fit side by side. All rows are full, except the last one if cells are missing.</summary>
     [Theory]
     [InlineData(2, "2x100")]
     [InlineData(4, "2x155 2x155")]
@@ -61,7 +61,7 @@ public sealed class InfiniteLayoutTests : IDisposable
     [InlineData(7, "4x72.5 3x72.5")]
     [InlineData(10, "4x72.5 4x72.5 2x72.5")]
     [InlineData(13, "3x100 3x100 3x100 3x100 1x320")]
-    public void A_grid_that_fills_its_rows_leaves_no_cell_alone(int count, string rows)
+    public void A_grid_that_fills_its_rows_has_no_single_cell_in_the_last_row(int count, string rows)
     {
         var grid = Group<InfiniteGridLayoutGroup>(320, 500);
         (grid.spacing, grid.FillsRows) = (new(10), true);
@@ -78,7 +78,7 @@ public sealed class InfiniteLayoutTests : IDisposable
     }
 
     [Fact]
-    public void A_grid_without_cells_or_with_cells_without_size_stays_sane()
+    public void A_grid_without_cells_or_with_empty_cells_has_a_finite_size()
     {
         var grid = Group<InfiniteGridLayoutGroup>(300, 200);
         (grid.spacing, grid.padding, grid.constraintCount) = (new(10), 5, 0);
@@ -89,7 +89,7 @@ public sealed class InfiniteLayoutTests : IDisposable
     }
 
     [Fact]
-    public void Records_under_each_other_share_or_keep_their_heights()
+    public void Records_in_a_column_share_the_height_or_keep_their_own()
     {
         var group = Group<InfiniteVerticalLayoutGroup>(200, 320);
         group.spacing = 10;
@@ -112,7 +112,7 @@ public sealed class InfiniteLayoutTests : IDisposable
     private sealed class Shelf() : InfiniteHorizontalOrVerticalLayoutGroup(0);
 
     [Fact]
-    public void Records_beside_each_other_share_the_room_by_their_flexible_sizes()
+    public void Records_in_a_row_share_free_space_by_their_flexible_widths()
     {
         var shelf = Group<Shelf>(330, 100);
         (shelf.spacing, shelf.childForceExpandWidth) = (10, false);
@@ -157,7 +157,7 @@ public sealed class InfiniteLayoutTests : IDisposable
     }
 
     [Fact]
-    public void A_flow_spreads_its_rows_and_takes_in_what_is_too_wide()
+    public void A_flow_expands_its_gaps_and_shrinks_records_that_are_too_wide()
     {
         var flow = Group<InfiniteFlowLayoutGroup>(300, 200);
         (flow.SpacingX, flow.ExpandHorizontalSpacing, flow.childAlignment) = (0, true, Corner.UpperRight);

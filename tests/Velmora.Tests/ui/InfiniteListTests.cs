@@ -39,12 +39,12 @@ public sealed class InfiniteListTests : IDisposable
     private string Shown => string.Join(" ", _list.ListItems!.Select(item => item.Data));
 
     [Fact]
-    public void Ten_thousand_data_live_on_a_handful_of_widgets_that_follow_the_scrolling()
+    public void Ten_thousand_entries_need_only_the_widgets_in_view()
     {
         _list.VerticalVisibilityBuffer = 100;
         Fill(10000);
         Assert.Equal(10000 * RowHeight, _list.ScrollRect!.Content.Box.Size.Y);
-        // 8 rows in sight, 2 in the buffer, and one that touches its edge.
+        // 8 visible rows, 2 in the buffer, and one that touches its edge.
         Assert.Equal("w0 w1 w2 w3 w4 w5 w6 w7 w8 w9 w10", Shown);
         _list.ScrollRect.Offset = new(0, 5000 * RowHeight + 10);
         _host.Step();
@@ -57,7 +57,7 @@ public sealed class InfiniteListTests : IDisposable
     }
 
     [Fact]
-    public void A_widget_that_comes_back_shows_its_datum_and_the_present_selection()
+    public void A_reused_widget_shows_its_entry_and_the_current_selection()
     {
         _list.Mode = InfiniteListItemSelectionType.Single;
         Fill(100);
@@ -78,7 +78,7 @@ public sealed class InfiniteListTests : IDisposable
     [InlineData(InfiniteListItemSelectionType.Single, "w1|w0|w0")]
     [InlineData(InfiniteListItemSelectionType.SingleOrNone, "w1|w0|")]
     [InlineData(InfiniteListItemSelectionType.Multiple, "w1|w1 w0|w1")]
-    public void Clicks_select_by_the_lists_mode_and_always_tell(InfiniteListItemSelectionType mode, string told)
+    public void Clicks_select_by_the_selection_type_and_are_always_reported(InfiniteListItemSelectionType mode, string told)
     {
         _list.Mode = mode;
         Fill(5);
@@ -89,7 +89,7 @@ public sealed class InfiniteListTests : IDisposable
     }
 
     [Fact]
-    public void Removing_closes_the_gap_and_tells_of_a_lost_selection_once()
+    public void Removing_an_entry_closes_the_gap_and_reports_the_changed_selection_once()
     {
         _list.Mode = InfiniteListItemSelectionType.Multiple;
         Fill(4);
@@ -105,7 +105,7 @@ public sealed class InfiniteListTests : IDisposable
     }
 
     [Fact]
-    public void A_screens_own_widget_keeps_its_place_among_the_data()
+    public void A_widget_that_the_screen_adds_keeps_its_position_among_the_entries()
     {
         Fill(["b", "c"]);
         var button = new Node("Add", _list.Layout.Node);
@@ -116,7 +116,7 @@ public sealed class InfiniteListTests : IDisposable
     }
 
     [Fact]
-    public void The_filter_takes_rows_out_but_only_an_empty_list_says_so()
+    public void The_filter_hides_rows_but_only_an_empty_list_shows_its_notice()
     {
         _list.NoItemsGroup = new Node("Nothing");
         Fill(["fox", "hen", "ox"]);
@@ -134,7 +134,7 @@ public sealed class InfiniteListTests : IDisposable
     }
 
     [Fact]
-    public void Snapping_brings_the_row_to_the_middle_and_the_ends_spring_back()
+    public void Snapping_moves_a_row_to_the_middle_and_the_list_springs_back_at_its_end()
     {
         Fill(100);
         _list.SnapToItem("w50", 0.3f);
@@ -148,7 +148,7 @@ public sealed class InfiniteListTests : IDisposable
     }
 
     [Fact]
-    public void A_finger_takes_the_list_over_while_it_travels_and_presses_no_row()
+    public void A_touch_stops_a_moving_list_without_pressing_a_row()
     {
         Fill(1000);
         _list.SnapToItem("w900", 2);
@@ -161,7 +161,7 @@ public sealed class InfiniteListTests : IDisposable
     }
 
     [Fact]
-    public void Older_entries_put_in_front_do_not_move_a_list_that_grows_upwards()
+    public void Entries_added_at_the_top_do_not_move_a_list_that_grows_upwards()
     {
         var box = _list.ScrollRect!.Content.Box;
         (box.AnchorMin, box.AnchorMax, box.Pivot, box.Place) = (Vector2.Zero, new(1, 0), Vector2.Zero, default);
@@ -175,7 +175,7 @@ public sealed class InfiniteListTests : IDisposable
     }
 
     [Fact]
-    public void A_widget_given_back_in_mid_flight_stays_where_its_next_user_puts_it()
+    public void A_widget_returned_during_its_animation_stays_where_it_is_used_next()
     {
         _list.Layout.AllowAnimatedItemPosition = true;
         Fill(["a", "b"]);

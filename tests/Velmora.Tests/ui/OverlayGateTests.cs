@@ -36,7 +36,7 @@ public class OverlayGateTests : PanelTests
         bindings.FromTemplate<Plain>(nameof(Plain));
     }
 
-    // Two hints that hide the same button, and the screen's introduction behind them.
+    // Two hints that hide the same button.
     private static Node BuildPanel()
     {
         var page = new Node("GuidedPanel").Add<GuidedPanel>().Node;
@@ -53,7 +53,7 @@ public class OverlayGateTests : PanelTests
     private Node Child(string name) => Screens.FindPanel<GuidedPanel>().Node.Children.Single(child => child.Name == name);
 
     [Fact]
-    public void Only_the_first_overlay_shows_and_gives_back_what_it_hid()
+    public void Only_the_first_overlay_is_shown_and_restores_what_it_hid()
     {
         Screens.SetRootPanelGeneric<GuidedPanel>();
         Assert.Equal(OverlayTypes.FTUE_GameCompleted1, Screens.CurrentPanel!.currentOverlay);
@@ -70,7 +70,7 @@ public class OverlayGateTests : PanelTests
     }
 
     [Fact]
-    public void The_robot_speaks_after_the_celebrations_and_is_not_interrupted()
+    public void The_tutorial_starts_after_the_celebrations_and_is_not_interrupted()
     {
         var home = Screens.FindPanel<Home>();
         var robot = Robot.On(home.Node);
@@ -98,7 +98,7 @@ public class OverlayGateTests : PanelTests
     }
 
     [Fact]
-    public void Leaving_before_the_overlay_shows_leaves_nothing_hidden()
+    public void Leaving_before_an_overlay_is_shown_restores_hidden_elements()
     {
         Screens.SetRootPanelGeneric<GuidedPanel>();
         Host.StepFor(0.1);
@@ -110,7 +110,7 @@ public class OverlayGateTests : PanelTests
     }
 
     [Fact]
-    public void Coming_back_at_once_keeps_hidden_what_the_overlay_hides()
+    public void Returning_at_once_keeps_the_elements_of_an_overlay_hidden()
     {
         Screens.SetRootPanelGeneric<GuidedPanel>(false);
         Host.StepFor(0.4);
@@ -125,7 +125,7 @@ public class OverlayGateTests : PanelTests
     }
 
     [Fact]
-    public void A_landing_page_greets_new_players_until_its_button_is_pressed()
+    public void A_landing_page_is_shown_to_new_players_until_they_press_its_button()
     {
         var panel = Screens.FindPanel<GuidedPanel>();
         foreach (var hint in new[] { "FTUE_GameCompleted1", "FTUE_GameCompleted2" })

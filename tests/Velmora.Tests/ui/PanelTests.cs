@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>The main scene with panels of the test's own.</summary>
+/// <summary>Base of tests that show their own panels in the main scene.</summary>
 public abstract class PanelTests : TestApp
 {
     protected readonly Scope Main;

@@ -52,7 +52,7 @@ public class PhotoUploadTests : StageTests
         );
     }
 
-    /// <summary>Red, green and blue side by side, each a square of 100.</summary>
+    /// <summary>A picture with a red, a green and a blue square of 100 pixels, side by side.</summary>
     private string Picture()
     {
         using var surface = SKSurface.Create(new SKImageInfo(300, 100));
@@ -90,7 +90,7 @@ public class PhotoUploadTests : StageTests
     }
 
     [Fact]
-    public void What_stands_in_the_frame_becomes_the_photo()
+    public void The_part_in_the_frame_becomes_the_photo()
     {
         var results = new List<bool>();
         var panel = Open(results);
@@ -100,7 +100,7 @@ public class PhotoUploadTests : StageTests
         var side = frame.Node.Box.Size.X;
         frame.Offset = new(side * 1.5f, 0);
         Assert.Matches("g.b", Colors(widget.Crop().Result));
-        // A quarter clockwise: left is up now.
+        // A quarter turn clockwise: the left side is now at the top.
         var picture = widget.Node.FindChild<TexturePicture>()!;
         var upright = picture.Image;
         Host.Tap(panel.Node, "Turn");
@@ -118,7 +118,7 @@ public class PhotoUploadTests : StageTests
         Assert.Equal(0xFF, _sent[0]);
         Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
 
-        // The next one comes turned alike.
+        // The next picture gets the same rotation.
         Host.StepFor(1);
         Screens.PushGeneric<ImageUploadPanel>(animate: false).LoadImage(Picture(), results.Add);
         Assert.True(Host.StepWhileWaiting(() => picture.Image != null));
@@ -126,7 +126,7 @@ public class PhotoUploadTests : StageTests
     }
 
     [Fact]
-    public void A_chosen_photo_arrives_when_the_window_closes_at_once()
+    public void A_chosen_photo_is_uploaded_although_the_window_closes_at_once()
     {
         var panel = Open([]);
         Host.Tap(panel.Node, "Use this photo");
@@ -135,7 +135,7 @@ public class PhotoUploadTests : StageTests
     }
 
     [Fact]
-    public void A_chosen_photo_arrives_after_the_next_start_when_the_game_was_killed()
+    public void A_chosen_photo_is_uploaded_at_the_next_start_after_the_game_was_killed()
     {
         var panel = Open([]);
         _line = new TaskCompletionSource().Task;
@@ -143,7 +143,7 @@ public class PhotoUploadTests : StageTests
         Assert.True(Host.StepWhileWaiting(() => _requests.Count == 1));
         Assert.Empty(_photos);
         _line = Task.CompletedTask;
-        // Who is signed in is known again.
+        // The player is signed in again.
         Player.Ready();
         Assert.True(Host.StepWhileWaiting(() => _photos.Count > 0));
         Host.StepFor(0.1);
@@ -152,7 +152,7 @@ public class PhotoUploadTests : StageTests
     }
 
     [Fact]
-    public void A_photo_on_its_way_waits_for_its_player_while_somebody_else_plays_here()
+    public void An_unsent_photo_waits_while_another_player_is_signed_in()
     {
         var (panel, line, chosenBy) = (Open([]), new TaskCompletionSource(), Player.velmoraID);
         _line = line.Task;
@@ -177,7 +177,7 @@ public class PhotoUploadTests : StageTests
     [InlineData(5, 30_000_000, false)]
     public void A_small_file_that_claims_a_huge_picture_is_not_read(int width, int height, bool read)
     {
-        // A bitmap that breaks off after its head.
+        // A bitmap file that ends after its header.
         byte[] file =
         [
             .. "BM"u8,
@@ -202,9 +202,11 @@ public class PhotoUploadTests : StageTests
         Assert.Equal(read, picture != null);
     }
 
-    /// <summary>An archive from a stranger may hold both, and the list of pictures reads whatever is called like one.</summary>
+    /// <summary>
+    /// An archive from another person may contain such files, and the file browser reads every file with a picture's extension.
+    /// </summary>
     [Theory, InlineData("mkfifo PIPE && ln -s PIPE photo.png"), InlineData("truncate -s 1G photo.png")]
-    public void What_only_looks_like_a_photo_is_not_read(string made)
+    public void A_pipe_or_huge_file_named_like_a_photo_is_not_read(string made)
     {
         if (OperatingSystem.IsWindows())
             return;
@@ -221,7 +223,7 @@ public class PhotoUploadTests : StageTests
     [InlineData(HttpStatusCode.OK, "", "Upload error.\nTry again later", true)]
     [InlineData(HttpStatusCode.InternalServerError, """{ "message": "Null" }""", "Upload error.\nTry again later", true)]
     [InlineData(HttpStatusCode.Forbidden, """{ "message": "Remove some pictures." }""", "Upload error.\nRemove some pictures.", false)]
-    public void A_failed_upload_is_told_and_leaves_the_old_photo(HttpStatusCode status, string reply, string told, bool framed)
+    public void A_failed_upload_shows_an_error_and_keeps_the_old_photo(HttpStatusCode status, string reply, string told, bool framed)
     {
         (_status, _reply) = (status, reply);
         var results = new List<bool>();
@@ -231,14 +233,14 @@ public class PhotoUploadTests : StageTests
         Host.StepFor(1);
         Host.Tap(Screens.CurrentPopup!.Node, "Close");
         Host.StepFor(1);
-        // What nobody has refused can be sent again.
+        // After an error without a refusal, the picture stays so that the player can retry.
         Assert.Equal(framed, Screens.CurrentPanel == panel);
         Assert.Equal(framed ? [] : [false], results);
         Assert.Empty(_photos);
     }
 
     [Fact]
-    public void A_file_that_is_no_picture_is_told_and_the_way_back_is_taken_once()
+    public void A_file_that_is_no_picture_shows_an_error_and_goes_back_once()
     {
         Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
         Screens.PushGeneric<ChangePhotoPanel>(animate: false);
@@ -253,9 +255,9 @@ public class PhotoUploadTests : StageTests
         Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
     }
 
-    /// <summary>As many phones write it.</summary>
+    /// <summary>Many phones write such files.</summary>
     [Fact]
-    public void A_photo_of_ones_own_with_a_film_behind_it_is_read()
+    public void The_players_own_photo_with_an_appended_video_is_read()
     {
         var (path, film) = (Picture(), new byte[4_000_000]);
         new Random(1).NextBytes(film);
@@ -266,9 +268,9 @@ public class PhotoUploadTests : StageTests
         Assert.NotNull(picture);
     }
 
-    /// <summary>Each pass goes over the whole picture again, and a few letters are enough for one.</summary>
+    /// <summary>Each scan decodes the whole picture again, but needs only a few bytes in the file.</summary>
     [Theory, InlineData(10, true), InlineData(60, false)]
-    public void A_picture_in_dozens_of_passes_is_not_read(int passes, bool isRead)
+    public void A_downloaded_JPEG_with_dozens_of_scans_is_not_read(int passes, bool isRead)
     {
         List<byte> file =
         [

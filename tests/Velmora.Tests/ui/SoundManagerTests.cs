@@ -29,7 +29,7 @@ public sealed class SoundManagerTests : TestApp
     }
 
     [Fact]
-    public void Rounds_and_advertisements_silence_the_music_and_the_switch_decides_how_loud_it_comes_back()
+    public void Music_is_silent_during_rounds_and_advertisements_and_then_returns_to_the_players_setting()
     {
         VelmoraPrefs.EnableMusic = VelmoraPrefs.EnableSoundFX = false;
         Assert.Equal(0, Sounds.CurrentMusic.Volume);
@@ -53,7 +53,7 @@ public sealed class SoundManagerTests : TestApp
     }
 
     [Fact]
-    public void A_second_cross_fade_leaves_one_track_and_silence_wins_over_it()
+    public void A_second_cross_fade_leaves_one_track_and_does_not_override_silence()
     {
         Load("musicMain", "musicGame", "levelUp");
         Sounds.CrossFade("musicGame", 2, false);
@@ -71,7 +71,7 @@ public sealed class SoundManagerTests : TestApp
     }
 
     [Fact]
-    public void A_fade_goes_on_in_the_track_that_takes_over()
+    public void A_fade_continues_in_the_next_track()
     {
         Load("musicMain", "musicGame");
         Sounds.FadeOut();
@@ -82,7 +82,7 @@ public sealed class SoundManagerTests : TestApp
     }
 
     [Fact]
-    public void A_flagged_reset_ends_every_sound_and_starts_the_usual_music_from_its_beginning()
+    public void A_requested_reset_stops_all_sounds_and_restarts_the_default_music()
     {
         Load("musicMain", "musicGame", "levelUp");
         Sounds.SetMusic("musicGame");
@@ -97,7 +97,7 @@ public sealed class SoundManagerTests : TestApp
     }
 
     [Fact]
-    public void Loops_of_minigames_stop_one_by_one_at_once_or_with_their_pass()
+    public void Looped_sounds_stop_one_by_one_at_once_or_at_the_end_of_the_loop()
     {
         Load("bubble");
         var sound = new ModSound("bubble") { Loaded = true };
@@ -128,11 +128,11 @@ public sealed class SoundManagerTests : TestApp
     }
 
     /// <summary>
-    /// Clicks lie about 6 dB below the other effects and rewards 2 dB above them, music below all: what is far from that would be
-    /// lost or startle.
+    /// Clicks are about 6 dB quieter than other effects, rewards 2 dB louder, and music is the quietest. Other volumes could not be
+    /// heard or would startle the player.
     /// </summary>
     [Fact]
-    public void Every_sound_of_the_content_fits_the_others()
+    public void Every_sound_of_the_content_has_the_volume_of_its_kind()
     {
         const int moment = Mixer.Rate / 20;
         Assert.All(
@@ -148,7 +148,7 @@ public sealed class SoundManagerTests : TestApp
                 var music = Path.GetFileName(file).StartsWith("music");
                 Assert.InRange(20 * Math.Log10(loudest), music ? -26 : -22, music ? -17 : -9);
                 Assert.InRange(wave.Max(Math.Abs), 0, 0.75);
-                // Whoever taps hears it at once, and the end is no crack.
+                // The sound begins at once and ends without a crack.
                 Assert.InRange(Array.FindIndex(wave, sample => Math.Abs(sample) > 0.02), 0, moment);
                 Assert.InRange(Math.Abs(wave[^1] - wave[0]), 0, wave.Zip(wave.Skip(1), (one, next) => Math.Abs(next - one)).Max());
             }

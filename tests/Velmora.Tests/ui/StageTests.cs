@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>The real main scene for a signed-in player, before a server that answers what a test tells it to.</summary>
+/// <summary>Base of tests in the real main scene, with a signed-in player and a server whose answers the test defines.</summary>
 public abstract class StageTests : TestApp
 {
     private readonly Scope _app;
@@ -31,7 +31,7 @@ public abstract class StageTests : TestApp
         Signals = Server.Signals = Main.Signals;
     }
 
-    /// <summary>Before the scene opens: how the player stands, and what else a test has an own stand-in for.</summary>
+    /// <summary>Override it to change bindings before the scene opens, such as the player's state.</summary>
     protected virtual void Bind(Bindings bindings) { }
 
     public override void Dispose()
@@ -41,6 +41,6 @@ public abstract class StageTests : TestApp
         base.Dispose();
     }
 
-    /// <summary>The words of the alert in front; "" without one.</summary>
+    /// <summary>The text of the current alert; empty without one.</summary>
     protected string Alert => (Screens.CurrentPopup as BaseAlertPopup)?.Text ?? "";
 }

@@ -66,7 +66,7 @@ public class TextureManagerTests : TestApp
     }
 
     [Fact]
-    public void A_picture_is_loaded_once_for_all_who_show_it_and_kept_for_the_next_start()
+    public void A_picture_is_downloaded_once_for_all_users_and_cached_for_the_next_start()
     {
         var both = Task.WhenAll(
             _textures.GetTexture("https://host/upload/a.jpg", 1, 64),
@@ -82,9 +82,9 @@ public class TextureManagerTests : TestApp
         Assert.Equal(2, _asked.Count);
     }
 
-    /// <summary>Whoever shows a stranger's photo would need five gigabytes for it.</summary>
+    /// <summary>Unpacked, they would take five gigabytes of memory.</summary>
     [Fact]
-    public void Packed_texts_in_a_picture_are_not_unpacked()
+    public void Compressed_texts_in_a_PNG_are_not_unpacked()
     {
         var text = new MemoryStream();
         text.Write("zTXta\0\0"u8);
@@ -99,9 +99,9 @@ public class TextureManagerTests : TestApp
         Assert.InRange(process.PeakWorkingSet64 - before, 0, 1_000_000_000);
     }
 
-    /// <summary>Six gigabytes in six megabytes: seconds of work for each such photo in a list.</summary>
+    /// <summary>It unpacks 6 MB to 6 GB, which would take seconds for each such photo in a list.</summary>
     [Fact]
-    public void A_packed_colour_profile_is_not_unpacked()
+    public void A_compressed_colour_profile_in_a_PNG_is_not_unpacked()
     {
         var profile = new MemoryStream();
         profile.Write("iCCPa\0\0"u8);
@@ -113,7 +113,7 @@ public class TextureManagerTests : TestApp
             var before = (int)profile.Length;
             packed.Write(zeros);
             packed.Flush();
-            // What follows looks the same again and again.
+            // The rest of the compressed data repeats itself.
             var again = profile.ToArray()[before..];
             while (profile.Length < 6_000_000)
                 profile.Write(again);
@@ -125,10 +125,10 @@ public class TextureManagerTests : TestApp
         Assert.InRange((Environment.CpuUsage.TotalTime - work).TotalSeconds, 0, 1);
     }
 
-    /// <summary>Between the head of a picture and its points.</summary>
+    /// <summary>Adds chunks between the header and the pixels of a picture.</summary>
     private void Hide(byte[] parts) => _added = (33, parts);
 
-    /// <summary>A part of a PNG. One with a wrong sum would be passed over.</summary>
+    /// <summary>A chunk of a PNG with its checksum. Chunks with a wrong one are ignored.</summary>
     private static byte[] Part(byte[] content)
     {
         var sum = uint.MaxValue;
@@ -146,7 +146,7 @@ public class TextureManagerTests : TestApp
     }
 
     [Fact]
-    public void A_larger_one_takes_the_place_of_a_smaller_when_nobody_shows_it_any_more()
+    public void A_larger_picture_replaces_a_smaller_one_that_is_no_longer_shown()
     {
         var small = Get("a", "row", 64)!;
         _side = 256;
@@ -160,9 +160,9 @@ public class TextureManagerTests : TestApp
         Assert.Same(large, Get("a", "page", 256));
     }
 
-    /// <summary>Whoever draws a freed picture ends the program.</summary>
+    /// <summary>Drawing a disposed picture would crash the program.</summary>
     [Fact]
-    public void A_picture_that_one_gives_back_stays_for_those_who_waited_with_him()
+    public void A_picture_released_by_one_user_stays_for_others_who_waited_for_it()
     {
         var brief = ShowBriefly();
         var shown = _textures.GetTexture("https://host/upload/a.jpg", "face", 64);
@@ -177,7 +177,7 @@ public class TextureManagerTests : TestApp
     }
 
     [Fact]
-    public void A_face_that_was_hidden_and_shown_again_while_it_waited_keeps_its_picture()
+    public void An_avatar_hidden_and_shown_again_while_loading_keeps_its_picture()
     {
         var (stale, shown) = (
             _textures.GetTexture("https://host/upload/a.jpg", "face", 64),
@@ -196,7 +196,7 @@ public class TextureManagerTests : TestApp
     }
 
     [Fact]
-    public void Only_pictures_that_nobody_shows_make_room()
+    public void Only_pictures_that_are_not_shown_are_removed_from_a_full_cache()
     {
         _side = 2000;
         var shown = Get("0", "user")!;
@@ -217,7 +217,7 @@ public class TextureManagerTests : TestApp
     [Theory]
     [InlineData("missing")]
     [InlineData("broken")]
-    public void A_picture_that_cannot_be_had_is_none(string name) => Assert.Null(Get(name, "user"));
+    public void A_picture_that_cannot_be_loaded_is_null(string name) => Assert.Null(Get(name, "user"));
 
     private T Done<T>(Task<T> load)
     {
@@ -249,19 +249,19 @@ public class TextureManagerTests : TestApp
         Assert.NotNull(Done(_textures.GetModImageSprite(new ModImage { fileName = "abc", isCustom = true }, ModImageSize.Thumbnail, this)));
         Assert.Equal(["/upload/w_256/PlayerContent/abc"], _asked);
         Assert.Null(Done(_textures.GetModImageSprite(new ModImage { fileName = "unknown" }, ModImageSize.Full, this)));
-        // References come from other players too.
+        // References also come from other players.
         foreach (var name in (string[])["../../secret", "https://elsewhere/a", "/a"])
             Assert.Null(Done(_textures.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Full, this)));
         Assert.Single(_asked);
     }
 
-    /// <summary>Levels and options come from other players: hundreds of pictures took gigabytes.</summary>
+    /// <summary>Levels and options of other players can have hundreds of pictures, which would take gigabytes.</summary>
     [Fact]
-    public void Pictures_of_a_level_never_fill_the_memory()
+    public void Pictures_of_a_level_stay_below_the_memory_limit()
     {
         float Show(string level, int pictures, ModImageSize size)
         {
-            // As levels begin them.
+            // Levels load all their pictures at the same time.
             var shown = Enumerable
                 .Range(0, pictures)
                 .Select(i => new ModImage { fileName = $"{level}{i}", isCustom = true })
@@ -275,21 +275,21 @@ public class TextureManagerTests : TestApp
         }
         _side = 1024;
         Assert.InRange(Show("a", 60, ModImageSize.Full), 90, 120);
-        // They are gone again for the next one, which has few.
+        // The memory is free again for the next level, which has few pictures.
         Assert.InRange(Show("b", 10, ModImageSize.Full), 41, 43);
-        // High and narrow ones take no less than they are.
+        // High and narrow pictures count with their real size.
         _width = 110;
         Assert.InRange(Show("c", 400, ModImageSize.Full), 90, 120);
     }
 
     [Fact]
-    public void A_level_begins_without_the_pictures_that_do_not_come()
+    public void A_level_starts_without_pictures_that_load_too_slowly()
     {
         AppCode.RegisterTemplates();
         using var scope = new Scope(null, bindings => bindings.Instance(_textures));
         var card = scope.Instantiate(PlayerImageMinigameAsset.Card, null)!.FindChild<PlayerImageMinigameAsset>(true)!;
         var ready = card.Setup("""{"fileId":"slow"}""");
-        // What the whole round is played with.
+        // The picture that the whole round needs.
         var puzzle = scope.Add<RoundPicture>(card.Node).Load(new ModImage { fileName = "slow puzzle", isCustom = true });
         Host.StepFor(5);
         Assert.False(ready.IsCompleted || puzzle.IsCompleted);
@@ -303,7 +303,7 @@ public class TextureManagerTests : TestApp
     [Theory]
     [InlineData("level")]
     [InlineData("list of games")]
-    public void All_pictures_come_and_no_face_waits_for_those_of_a(string other)
+    public void All_pictures_load_and_avatars_do_not_wait_for_those_of_a(string other)
     {
         Task<SKImage?> Load(string name) =>
             other == "level"
@@ -312,7 +312,7 @@ public class TextureManagerTests : TestApp
         var level = Enumerable.Range(0, 200).Select(i => Load($"slow{i}")).ToList();
         var face = _textures.GetTexture("https://host/upload/face.jpg", this);
         Assert.NotNull(Done(face));
-        // Nor does a round wait for a list.
+        // A round does not wait for the pictures of a list either.
         var puzzle = _textures.GetModImageSprite(new ModImage { fileName = "puzzle", isCustom = true }, ModImageSize.Thumbnail, this);
         if (other != "level")
             Assert.NotNull(Done(puzzle));
@@ -352,9 +352,9 @@ public class TextureManagerTests : TestApp
     }
 
     [Fact]
-    public void The_folder_loses_what_nobody_wanted_for_a_month_and_the_oldest_when_it_is_too_large()
+    public void The_disk_cache_deletes_files_unused_for_a_month_and_the_oldest_when_it_is_full()
     {
-        // A folder that no other cache looks after.
+        // A folder without another cache.
         var folders = new AppFolders(Path.Combine(Folders.Root, "full"));
         var pictures = Directory.CreateDirectory(Path.Combine(folders.Temporary, "images")).FullName;
         void Put(string name, int megabytes, double daysAgo)

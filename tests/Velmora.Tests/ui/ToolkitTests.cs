@@ -30,7 +30,7 @@ public sealed class ToolkitTests : IDisposable
     [InlineData(900, 1600, false, 1)]
     [InlineData(900, 1950, false, 1)]
     [InlineData(900, 1950, true, 1.21875f)]
-    public void A_popup_follows_the_form_of_its_screen_and_keeps_its_margin(float width, float height, bool grows, float scale)
+    public void A_popup_scales_with_the_aspect_ratio_of_the_screen_and_keeps_its_margin(float width, float height, bool grows, float scale)
     {
         var reference = Add(new LayoutElement(), width, height).Node;
         var room = Add(new LayoutElement(), 1000, 1000).Node;
@@ -51,7 +51,7 @@ public sealed class ToolkitTests : IDisposable
     [InlineData(ScaleToFitInParent.AspectMode.FitInParent, 200, 100, 2)]
     [InlineData(ScaleToFitInParent.AspectMode.EnvelopeParent, 200, 100, 4)]
     [InlineData(ScaleToFitInParent.AspectMode.FitInParent, 0, 0, 1)]
-    public void Something_is_scaled_into_its_parent_also_when_that_grows(
+    public void A_node_is_scaled_to_its_parent_also_when_the_parent_grows(
         ScaleToFitInParent.AspectMode mode,
         float width,
         float height,
@@ -68,7 +68,7 @@ public sealed class ToolkitTests : IDisposable
     }
 
     [Fact]
-    public void A_header_goes_with_its_list_and_stays_at_the_edge()
+    public void A_header_scrolls_with_its_list_and_stops_at_the_edge()
     {
         var window = Add(new LayoutElement(), 400, 600).Node;
         var place = Add(new LayoutElement(), 400, 80, window).Node;
@@ -100,10 +100,10 @@ public sealed class ToolkitTests : IDisposable
     [InlineData("Hello. World!", new[] { 6 })]
     [InlineData("Wait... what?", new int[0])]
     [InlineData("Oh? Yes! No", new[] { 3, 8 })]
-    public void A_typed_text_breathes_after_sentences(string text, int[] stops) => Assert.Equal(stops, TextAnimator.Stops(text));
+    public void A_typed_text_pauses_after_sentences(string text, int[] stops) => Assert.Equal(stops, TextAnimator.Stops(text));
 
     [Fact]
-    public void A_text_is_typed_at_its_pace_and_anew_when_it_changes()
+    public void A_text_is_typed_in_its_time_and_again_when_it_changes()
     {
         var label = Add(new Label { Text = "Hello. World!" }, 600);
         label.Node.Add<TextAnimator>();
@@ -119,7 +119,7 @@ public sealed class ToolkitTests : IDisposable
     }
 
     [Fact]
-    public void An_uncovered_text_keeps_its_room_and_later_tags_have_no_say_yet()
+    public void A_partly_revealed_text_keeps_its_size_and_ignores_hidden_tags()
     {
         var pieces = TextFX.Pieces("<b>Hi</b> there");
         Assert.Equal(10, pieces.Count);
@@ -136,7 +136,7 @@ public sealed class ToolkitTests : IDisposable
     }
 
     [Fact]
-    public void A_tapped_link_opens_and_words_beside_it_do_not()
+    public void A_tapped_link_opens_but_the_text_beside_it_does_not()
     {
         var opened = new List<string>();
         using var scope = new Scope(
@@ -192,7 +192,7 @@ public sealed class ToolkitTests : IDisposable
     }
 
     [Fact]
-    public void A_drag_goes_whole_to_the_one_whose_way_it_sets_out()
+    public void A_drag_is_passed_to_one_target_by_its_initial_direction()
     {
         var (across, down) = (new Listener(), new Listener());
         var area = Add(new TapArea(), 700, 700);
@@ -221,7 +221,7 @@ public sealed class ToolkitTests : IDisposable
     // ---- charts and pictures
 
     [Fact]
-    public void Slices_follow_each_other_and_nothing_is_shared_out_as_nothing()
+    public void Slices_are_in_order_and_a_chart_without_values_is_empty()
     {
         var chart = Add(new PieChartWidget(), 400, 400);
         chart.Init([new("A", Look.Gold, 30), new("B", Look.Mint, 70)]);
@@ -236,7 +236,7 @@ public sealed class ToolkitTests : IDisposable
     }
 
     [Fact]
-    public void Tiles_keep_their_size_and_whole_ones_fill_the_height()
+    public void Tiles_keep_their_size_or_fill_the_height_without_a_rest()
     {
         using var image = SkiaSharp.SKImage.Create(new(100, 100));
         var picture = Add(new TexturePicture { Image = image }, 300, 205);
@@ -255,7 +255,7 @@ public sealed class ToolkitTests : IDisposable
     // ---- motions
 
     [Fact]
-    public void Widgets_come_one_after_another_and_again_next_time()
+    public void Widgets_appear_one_after_another_each_time_they_are_shown()
     {
         var widgets = Enumerable.Range(0, 3).Select(_ => Add(new LayoutElement()).Node).ToList();
         var reveal = Add(new WidgetReveal { widgets = widgets });
@@ -271,7 +271,7 @@ public sealed class ToolkitTests : IDisposable
     }
 
     [Fact]
-    public void A_page_seems_to_slide_although_it_is_one()
+    public void A_change_within_a_page_looks_like_a_slide_between_pages()
     {
         var page = Add(new LayoutElement(), 400, 300).Node;
         var content = page.Fill("Content");
@@ -291,7 +291,7 @@ public sealed class ToolkitTests : IDisposable
     [Theory]
     [InlineData(true, 2)]
     [InlineData(false, 4)]
-    public void A_flipbook_turns_its_pages(bool loop, int shown)
+    public void A_flipbook_shows_the_right_sprite_with_and_without_a_loop(bool loop, int shown)
     {
         var frames = Enumerable
             .Range(0, 5)
@@ -308,7 +308,7 @@ public sealed class ToolkitTests : IDisposable
     }
 
     [Fact]
-    public void Particles_come_at_their_pace_and_go_when_the_widget_is_hidden()
+    public void Particles_appear_at_their_rate_and_disappear_with_the_widget()
     {
         var particles = Add(new ParticleWidget { particleLife = 1 });
         _host.StepFor(3);
@@ -320,7 +320,7 @@ public sealed class ToolkitTests : IDisposable
     }
 
     [Fact]
-    public void A_fireball_that_is_hidden_leaves_nothing_running()
+    public void A_hidden_fireball_leaves_no_running_animation()
     {
         var ball = Add(new LayoutElement()).Node;
         var (flames, flame) = (ball.Fill("Flames"), new Node("Flame", ball) { On = false });
@@ -342,7 +342,7 @@ public sealed class ToolkitTests : IDisposable
     }
 
     [Fact]
-    public void A_wanderer_never_leaves_its_parent()
+    public void A_moving_node_never_leaves_its_parent()
     {
         var meadow = Add(new LayoutElement(), 1000, 600).Node;
         var sheep = Add(new MovementInsideParent(), 200, 200, meadow).Node;
@@ -357,7 +357,7 @@ public sealed class ToolkitTests : IDisposable
     }
 
     [Fact]
-    public void A_drawing_in_place_of_a_player_does_not_wear_the_photo()
+    public void A_drawing_that_replaces_a_player_does_not_show_the_photo()
     {
         using var photo = SkiaSharp.SKImage.Create(new(100, 100));
         var player = Substitute.For<IPlayer>();

@@ -59,7 +59,7 @@ public sealed class WidgetTests : IDisposable
     private static Node TabNode(PillTabController tabs, int index) => tabs.Node.Find("Tabs")!.Children[index];
 
     [Fact]
-    public void Tabs_tell_of_selections_but_not_of_the_first_one()
+    public void Tabs_report_later_selections_but_not_the_first_one()
     {
         var told = new List<int>();
         var pressed = 0;
@@ -75,7 +75,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_selected_tab_comes_into_sight_and_hidden_tabs_go_back_to_their_pool()
+    public void A_selected_tab_scrolls_into_view_and_hidden_tabs_return_to_their_pool()
     {
         var tabs = Tabs(_ => { }, [.. Enumerable.Range(0, 8).Select(i => new PillTab.TabData("Category " + i))]);
         tabs.SelectTab(7);
@@ -91,7 +91,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Switching_twice_in_one_fade_ends_with_the_right_things_shown()
+    public void A_toggle_switched_twice_during_a_fade_shows_the_right_nodes()
     {
         var toggle = _screen.AddSwitch(0, 0, on: true);
         var (day, night) = (new Node("Day", _screen), new Node("Night", _screen));
@@ -129,7 +129,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_tweener_begins_anew_at_its_start_value_and_can_rest_there()
+    public void A_tweener_restarts_at_its_start_value_and_can_stop_there()
     {
         var tweener = Fader(out var group, out var box);
         (tweener.Delay, tweener.Loops) = (0.2f, 3);
@@ -149,7 +149,7 @@ public sealed class WidgetTests : IDisposable
     [InlineData(RotateMode.FastBeyond360, false, 175)]
     [InlineData(RotateMode.FastBeyond360, true, 195)]
     [InlineData(RotateMode.WorldAxisAdd, false, 180)]
-    public void A_turn_goes_its_way_in_the_world_or_in_its_parent(RotateMode mode, bool local, float half)
+    public void A_rotation_uses_its_mode_and_is_local_or_global(RotateMode mode, bool local, float half)
     {
         var node = new Node("Wheel", new Node("Car") { Angle = 20 });
         var tweener = node.Add<SimpleTweener>();
@@ -170,7 +170,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Pictures_scroll_in_their_window_and_fill_up()
+    public void A_tweener_scrolls_and_fills_pictures()
     {
         var node = new Node("Sky", _screen);
         var (sky, meter) = (node.Add<TexturePicture>(), node.Add<SpritePicture>());
@@ -192,7 +192,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_tweener_says_what_it_misses()
+    public void A_tweener_logs_a_missing_component()
     {
         var tweener = new Node("Bare").Add<SimpleTweener>();
         using var log = new LogLines();
@@ -205,7 +205,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_repeater_plays_at_its_period_while_it_is_shown()
+    public void A_repeater_plays_at_its_interval_while_it_is_shown()
     {
         var tweener = Fader(out var group, out _);
         var repeater = new Node("Repeater") { On = false };
@@ -224,7 +224,7 @@ public sealed class WidgetTests : IDisposable
     // ---- pools by key
 
     [Fact]
-    public void Widgets_by_key_come_back_shown_where_they_are_wanted()
+    public void A_reused_widget_of_a_key_is_visible_in_its_new_parent()
     {
         var pools = _scope.Get<AddressableAssetPool>();
         var pin = pools.Create<Pin>("Pin")!;
@@ -243,7 +243,7 @@ public sealed class WidgetTests : IDisposable
     // ---- sizes and words
 
     [Fact]
-    public void A_grid_grows_and_shrinks_from_what_was_authored()
+    public void A_grid_scales_its_original_sizes_each_time()
     {
         var node = new Node("Grid");
         node.Box.Size = new(1080, 500);
@@ -262,7 +262,7 @@ public sealed class WidgetTests : IDisposable
     [Theory]
     [InlineData(AdjustGridCellSize_Legacy.RatioMode.Fixed, 50)]
     [InlineData(AdjustGridCellSize_Legacy.RatioMode.Free, 70)]
-    public void An_older_adjuster_changes_only_the_cells(AdjustGridCellSize_Legacy.RatioMode mode, float width)
+    public void The_legacy_grid_adjuster_changes_only_the_cells(AdjustGridCellSize_Legacy.RatioMode mode, float width)
     {
         var node = new Node("Grid");
         node.Box.Size = new(300, 100);
@@ -279,7 +279,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_text_as_high_as_its_box_follows_it_within_the_bounds()
+    public void A_font_follows_the_height_of_its_box_within_the_limits()
     {
         var label = new Node("Text", _screen).Add<Label>();
         label.Node.Box.Size = new(300, 48);
@@ -294,7 +294,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_text_that_was_fitted_keeps_its_size_until_it_has_new_words()
+    public void A_fitted_text_keeps_its_size_until_the_text_changes()
     {
         var label = new Node("Text", _screen).Add<Label>();
         label.Node.Box.Size = new(120, 40);
@@ -311,7 +311,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_shrunken_title_grows_only_with_its_next_words()
+    public void A_shrunk_font_grows_only_when_the_text_changes()
     {
         var node = new Node("Title") { On = false };
         node.Box.Size = new(120, 40);
@@ -328,7 +328,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Pages_keep_clear_of_a_notch_that_strips_and_backgrounds_cover()
+    public void Pages_avoid_a_notch_and_strips_and_backgrounds_cover_it()
     {
         _host.SafeArea = new(0, 0, 1, 0.9f);
         _screen.Add<CanvasLayer>();
@@ -358,7 +358,7 @@ public sealed class WidgetTests : IDisposable
     [InlineData(-5000, "-5,000")]
     [InlineData(1500.5, "1500.5")]
     [InlineData("many", "many")]
-    public void Counts_are_cut_short(object count, string shown) =>
+    public void Large_counts_are_abbreviated(object count, string shown) =>
         Assert.Equal(shown + " Plays", string.Format(new AbbreviatedCountFormat(), "{0} Plays", count));
 
     // ---- choices and scrollers
@@ -385,7 +385,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_typed_choice_makes_its_options_once_a_showing()
+    public void A_typed_dropdown_creates_its_options_once_each_time_it_is_shown()
     {
         var dropdown = DropdownWidget.On(_screen.Put("Size", 25, 100, 400, 72), "Size");
         var choice = dropdown.Node.Add<SizeChoice>();
@@ -415,7 +415,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_refresh_inside_a_refresh_does_nothing()
+    public void A_refresh_during_a_refresh_does_nothing()
     {
         var window = _screen.Put("Posters", 0, 0, 300, 300);
         window.AddScrolling<InfiniteVerticalLayoutGroup>();

@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>A list of words, one to a row.</summary>
+/// <summary>A list with a word in each row.</summary>
 internal sealed class Words : InfiniteList<string, Words.Word>
 {
     public const float RowHeight = 50;
@@ -28,7 +28,7 @@ internal sealed class Words : InfiniteList<string, Words.Word>
 
     protected override void InitLayoutElement(string data, InfiniteLayoutElement layoutElement) => layoutElement.minHeight = RowHeight;
 
-    /// <summary>Gives the list its rows; they end with the scope.</summary>
+    /// <summary>Creates the pool of rows. It ends with the scope.</summary>
     public Scope FillPool()
     {
         Templates.Register(

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A rule of a game with a few answers, of which one is chosen. A stored one that is no answer leaves the row open.</summary>
+/// <summary>A row of buttons for a rule with a few possible values. If the stored value is none of them, no button is selected.</summary>
 public sealed class ChoiceRow : Component
 {
     private const float Step = 272,
@@ -10,11 +10,13 @@ public sealed class ChoiceRow : Component
 
     private Toggle[] _toggles = [];
 
-    /// <summary>How many of something there are.</summary>
+    /// <summary>A row for the number of objects of one kind.</summary>
     public static ChoiceRow Amount(Node panel, string title, int place) =>
         On(panel, title, place, ("None", MaterialIconKind.StarOff), ("Some", MaterialIconKind.Star), ("Many", MaterialIconKind.Creation));
 
-    /// <param name="place">Among the rules of the panel; two fill it, one the low drawer.</param>
+    /// <param name="place">
+    /// The index of the row on the panel, starting at 0. The panel has space for two rows, or for one in a low drawer.
+    /// </param>
     public static ChoiceRow On(Node panel, string title, int place, params (string Text, MaterialIconKind? Sign)[] answers)
     {
         var node = panel.Put(title, 0, 8 + place * Step, Look.Width, 52 + ToggleHeight);
@@ -24,7 +26,7 @@ public sealed class ChoiceRow : Component
         return row;
     }
 
-    /// <summary>Shows the answer without telling anybody.</summary>
+    /// <summary>Selects a value without raising an event.</summary>
     public void Choose(int chosen)
     {
         var group = _toggles[0].Group!;

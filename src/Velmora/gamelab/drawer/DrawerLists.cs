@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The lists of things to choose from in the drawer: cards with a name, three side by side.</summary>
+/// <summary>Functions that build the lists of presets in the drawer: cards with a name, three in a row.</summary>
 public static class DrawerLists
 {
     public const float CardHeight = 154,
@@ -11,8 +11,8 @@ public static class DrawerLists
 
     private static readonly Vector2 Card = new((Look.Content - 2 * Gap) / 3, CardHeight);
 
-    /// <summary>Wraps into a grid, and runs in one row while the drawer is small.</summary>
-    /// <param name="top">Room above the list, which fills the rest of its panel.</param>
+    /// <summary>Adds a list that is a grid, or a single row while the drawer is small.</summary>
+    /// <param name="top">Space above the list, which fills the rest of the panel.</param>
     public static AssetPresetList AddCards(this Node panel, float top)
     {
         var window = panel.Fill("Cards");
@@ -23,7 +23,7 @@ public static class DrawerLists
         return list;
     }
 
-    /// <summary>Always one row.</summary>
+    /// <summary>Adds a list that is always a single row.</summary>
     public static AssetPresetList AddCardRow(this Node panel, float top)
     {
         var window = panel.Put("Cards", 0, top - 8, Look.Width, CardHeight + 40);
@@ -44,7 +44,7 @@ public static class DrawerLists
         return list;
     }
 
-    /// <summary>Fills the list and shows which one the level has.</summary>
+    /// <summary>Fills the list and marks the preset that the level uses.</summary>
     public static void Offer<T>(this AssetPresetList list, IReadOnlyList<T> presets, Func<T, bool> isCurrent, Action<T> clicked)
         where T : ConfigurableMinigameAssetPreset
     {
@@ -55,11 +55,11 @@ public static class DrawerLists
         list.SnapToItem(current);
     }
 
-    /// <summary>Reads the icons on another thread, so that a panel opens without a hitch.</summary>
+    /// <summary>Loads the icons on another thread, so that a panel opens smoothly.</summary>
     public static void ReadIcons(this IEnumerable<ConfigurableMinigameAssetPreset> presets) =>
         _ = Sprites.Warm([.. presets.Select(preset => preset.uiIcon).OfType<string>()]);
 
-    /// <summary>Lets the cells of a scrolling grid run in one row to the right, or wrap and run down.</summary>
+    /// <summary>Changes a scrolling grid to a single row that scrolls to the right, or back.</summary>
     public static void RunInRow(this ScrollView scroll, bool row)
     {
         var content = scroll.Content;
@@ -76,8 +76,8 @@ public static class DrawerLists
 }
 
 /// <summary>
-/// Beside a scrolling list: a finger that the list has no use for moves the drawer. It goes across the list, or down from its first
-/// row.
+/// Passes vertical drags on a list to the drawer if the list has no use for them: all drags on a single row, and drags down at the top
+/// of a grid.
 /// </summary>
 public sealed class DrawerPull : Component, IBeginDrag, IDrag, IEndDrag
 {
@@ -85,11 +85,11 @@ public sealed class DrawerPull : Component, IBeginDrag, IDrag, IEndDrag
 
     public void OnBeginDrag(PointerEvent e)
     {
-        var (way, list) = (e.Position - e.PressPosition, Node.Get<ScrollView>()!);
-        if (MathF.Abs(way.Y) <= MathF.Abs(way.X) || list.Vertical && (way.Y > 0 || list.Offset.Y > 1))
+        var (distance, list) = (e.Position - e.PressPosition, Node.Get<ScrollView>()!);
+        if (MathF.Abs(distance.Y) <= MathF.Abs(distance.X) || list.Vertical && (distance.Y > 0 || list.Offset.Y > 1))
             return;
         _drawer = Node.FindParent<GameLabDrawer>();
-        // It hears nothing of this finger any more.
+        // The list must ignore the rest of this drag.
         list.Enabled = _drawer == null;
         _drawer?.OnBeginDrag(e);
     }

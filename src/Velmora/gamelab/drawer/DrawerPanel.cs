@@ -2,7 +2,7 @@ using DrawerMode = Velmora.GameLabDrawer.DrawerMode;
 
 namespace Velmora;
 
-/// <summary>What a tab of the drawer shows. A <see cref="DrawerTabAttribute"/> is all it takes to appear in an editor.</summary>
+/// <summary>The content of a tab in the drawer. Mark the class with a <see cref="DrawerTabAttribute"/> to add it to an editor.</summary>
 public abstract class DrawerPanel : ToolPanel
 {
     private bool _isActive;
@@ -13,15 +13,15 @@ public abstract class DrawerPanel : ToolPanel
 
     public DrawerMode DefaultDrawerMode => _defaultDrawerMode;
 
-    /// <summary>After each time the player came to the panel.</summary>
+    /// <summary>Raised each time the player opens the panel.</summary>
     public event Action? Activated;
 
     private GameLabToolTips? ToolTip => Node.FindParent<GameLabBasePanel>()?.Controls.ToolTips;
 
-    /// <summary>Builds the panel on its node, which fills the drawer below the tabs. Nothing is injected yet.</summary>
+    /// <summary>Builds the panel on its node, which fills the drawer below the tabs. Called before the dependencies are injected.</summary>
     protected internal abstract void Build();
 
-    /// <summary>The player looks at the panel, and its workspace is known.</summary>
+    /// <summary>Called each time the player opens the panel.</summary>
     protected virtual void OnActivate() { }
 
     public override void InitializeToolPanel(GameLabWorkspace workspace)
@@ -42,7 +42,7 @@ public abstract class DrawerPanel : ToolPanel
         if (_isActive)
             return;
         _isActive = true;
-        // What was said before is about something else.
+        // Hide the hint of the panel before.
         HideToolTip();
         OnActivate();
         if (!_workspace.Drawer.IsTrying)
@@ -51,14 +51,17 @@ public abstract class DrawerPanel : ToolPanel
 
     protected override void OnHide() => _isActive = false;
 
-    /// <summary>The tab was chosen while the drawer stood at a height that the panel allows.</summary>
+    /// <summary>Called when the tab is selected and the drawer keeps its height.</summary>
     public virtual void SetDrawerMode(DrawerMode mode) { }
 
     public virtual bool AllowsDrawerMode(DrawerMode mode) => _supportedDrawerModes.Contains(mode);
 
     public virtual void OnCloseClicked() => _workspace.Drawer.SetDrawerMode(DrawerMode.Closed);
 
-    /// <summary>The panel that comes next may have a hint of its own already.</summary>
+    /// <summary>
+    /// Called when the player selects another tab. Hides the hint only if it is the one of this panel, because the next panel may
+    /// already show its own.
+    /// </summary>
     public virtual void SwitchedAwayFromThisTab()
     {
         if (ToolTip?.Text == _hint)

@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>One of a few looks for a part of the level: shows the present one and tells when another is taken.</summary>
-/// <typeparam name="TRecord">What the level stores about that part.</typeparam>
+/// <summary>A panel with a few looks for one part of the level. It marks the current look.</summary>
+/// <typeparam name="TRecord">The data that the level stores for that part.</typeparam>
 public abstract class DrawerPanel_Choice<TPreset, TRecord> : DrawerPanel
     where TPreset : ConfigurableMinigameAssetPreset
     where TRecord : class
 {
-    /// <summary>For looks of which there are few: each is seen well. The tall ones stand in one row and fill the drawer.</summary>
+    /// <summary>Heights of the cards for panels with only a few looks. Tall cards are in one row that fills the drawer.</summary>
     protected const float LargeCard = DrawerLists.HeightOfFew,
         TallCard = 556;
 
@@ -18,10 +18,10 @@ public abstract class DrawerPanel_Choice<TPreset, TRecord> : DrawerPanel
 
     protected virtual float CardHeight => LargeCard;
 
-    /// <summary>The look that the level has; none for one that is not among them.</summary>
+    /// <summary>The current look; null if it is not on the panel.</summary>
     protected abstract TPreset? Find(TRecord record);
 
-    /// <summary>The level's record with another look.</summary>
+    /// <summary>The level's data, changed to another look.</summary>
     protected abstract TRecord Take(TPreset preset, TRecord record);
 
     public void Setup(TRecord record, Action<TRecord> onUpdated) => (_record, _onUpdated) = (record, onUpdated);
@@ -33,7 +33,7 @@ public abstract class DrawerPanel_Choice<TPreset, TRecord> : DrawerPanel
             return;
         var grid = (InfiniteGridLayoutGroup)_list.Layout;
         grid.cellSize = new(grid.cellSize.X, CardHeight);
-        // A low drawer has no room for them.
+        // The large cards need more space than a small drawer has.
         _supportedDrawerModes.Remove(GameLabDrawer.DrawerMode.Small);
     }
 

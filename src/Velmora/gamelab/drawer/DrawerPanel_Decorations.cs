@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Scenery for any level. Each editor that takes some marks a class of its own, which needs nothing more.</summary>
+/// <summary>A panel with decorations. Each editor that supports them has its own subclass, which needs no code.</summary>
 public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
 {
     private sealed class DecorationPreset : ConfigurableMinigameAssetPreset<DecorationConfig>;
@@ -13,7 +13,7 @@ public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
 
     private IReadOnlyList<PresetCategory>? _categories;
 
-    /// <summary>Where new scenery lies at first.</summary>
+    /// <summary>The initial layer of new decorations.</summary>
     protected virtual int Layer => 0;
 
     protected override IReadOnlyList<PresetCategory> PresetCategories =>
@@ -69,7 +69,7 @@ public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
     }
 }
 
-/// <summary>Things that stand about on the fair.</summary>
+/// <summary>Stock decorations for levels.</summary>
 public sealed class SceneryItems : StockCollection
 {
     private const string Cloud = "weather/cloud";

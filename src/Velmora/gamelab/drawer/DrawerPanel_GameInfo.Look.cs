@@ -100,7 +100,7 @@ public sealed partial class DrawerPanel_GameInfo
         );
     }
 
-    /// <summary>A card before the dimmed page, whose head it covers as well.</summary>
+    /// <summary>Builds a card in front of the dimmed page. It also covers the header of the drawer.</summary>
     private void BuildConfirmation(Node group)
     {
         group.Box.InsetMax = new(0, GameLabDrawer.FullHeaderHeight);
@@ -120,7 +120,7 @@ public sealed partial class DrawerPanel_GameInfo
 
     private const float Wide = Look.Width - 2 * Look.SheetMargin;
 
-    /// <summary>The game's own tile, tilted, in the light.</summary>
+    /// <summary>The game's tile, tilted, in front of a light.</summary>
     private sealed class LaunchPicture : Component
     {
         [Inject]

@@ -5,7 +5,7 @@ using NavDirection = Velmora.GroupNavController.NavDirection;
 
 namespace Velmora;
 
-/// <summary>Everything around the level: its name and words, its pictures, and the way to the other players.</summary>
+/// <summary>The panel for a game's name, description and pictures, and for publishing it.</summary>
 [DrawerTab(typeof(GameLabBasePanel), 100, "Info", MaterialIconKind.Information)]
 public sealed partial class DrawerPanel_GameInfo : DrawerPanel
 {
@@ -36,7 +36,7 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
     private InfoPanelState _state;
     private bool _isRemixable;
 
-    /// <summary>Chosen and not stored yet.</summary>
+    /// <summary>The new icon, until it is saved; null without a change.</summary>
     public SKImage? ModifiedIconTexture { get; private set; }
     public SKImage? ModifiedPreviewTexture { get; private set; }
 
@@ -57,7 +57,7 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
 
     public void SetTextureOptions(List<MinigameScreenshot> screenshots) => _iconCreator.SetPreviewScreenshots(screenshots);
 
-    /// <param name="callback">Gets an icon and a preview; none when the game was not played yet.</param>
+    /// <param name="callback">Receives an icon and a preview; null when the game has not been played yet.</param>
     public void GetDefaultTextures(Action<SKImage?, SKImage?> callback) =>
         _iconCreator.CreateDefaultTextures(made => callback(made.icon, made.preview));
 
@@ -98,14 +98,14 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
             widget.SetIconTexture(ModifiedIconTexture);
     }
 
-    // What is typed belongs to the game at once: the tap that ends it may be the one that publishes.
+    // Update the game at each change: the tap that ends the input may already be on the publish button.
     private void TakeWords(EditGameDetailsWidget widget)
     {
         if (_details != null)
             (_details.title, _details.description) = (widget.DraftTitle, widget.DraftDescription);
     }
 
-    /// <summary>The pages for the whole screen lead back by their own buttons.</summary>
+    /// <summary>On the full-screen pages, the drawer cannot be lowered. They have buttons to go back.</summary>
     public override bool AllowsDrawerMode(DrawerMode mode) =>
         _state == InfoPanelState.Info ? base.AllowsDrawerMode(mode) : mode == DrawerMode.Full;
 
@@ -161,7 +161,7 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
         _groupNavController.NavigateToGroup(group, direction);
     }
 
-    /// <summary>Pictures come from a round that the maker plays.</summary>
+    /// <summary>The pictures are taken from a round that the maker plays.</summary>
     public void OnClick_GenerateIcons() =>
         _signalBus.Fire(
             new QueryAlertSignal(
@@ -198,7 +198,7 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
         });
     }
 
-    /// <summary>The game as others will see it.</summary>
+    /// <summary>Shows the game as other players will see it.</summary>
     public void OpenPublishGroup()
     {
         if (_details == null)
@@ -228,7 +228,7 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
     {
         if (_panel.HasUnsavedChanges())
         {
-            // Only a save that succeeded leads on.
+            // Continue only after the level is saved.
             _panel.Save(OpenPublishConfirmationGroup);
             return;
         }
@@ -291,12 +291,12 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
         alert.Close();
     }
 
-    /// <summary>Shows a game as published when only the reply was lost. Saving it once more would make a second game.</summary>
+    /// <summary>When publishing got no answer, asks the server whether it succeeded. Publishing again would create a second game.</summary>
     private async void CheckPublished(MinigameDetails details, Error? why)
     {
         if (why is not { IsNoReply: true } || !await _gameLabManager.IsPublished(details.key))
             return;
-        // The player may have left the editor or gone on building meanwhile.
+        // The player may have left the editor or changed the level meanwhile.
         if (_displayManager.CurrentPanel == _panel && _details == details && !_panel.HasUnsavedChanges())
             ShowPublished(details);
     }

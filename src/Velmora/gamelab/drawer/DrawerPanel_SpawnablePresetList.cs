@@ -2,7 +2,7 @@ using R3;
 
 namespace Velmora;
 
-/// <summary>Things to place in the level: a tap puts one there. Several kinds of them have a tab each.</summary>
+/// <summary>A panel with objects for the level. A tap adds one to the level. If there are several categories, each has a tab.</summary>
 public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
 {
     public sealed record PresetCategory(string title, IReadOnlyList<ConfigurableMinigameAssetPreset> assetPresets);
@@ -80,7 +80,7 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
             _spawnedTabs.Add(tab);
             _categoryLookup[tab.Toggle] = category;
         }
-        // Whoever comes back goes on where he was.
+        // Select the category that was open last.
         _spawnedTabs[_category].Toggle.IsOn = true;
         foreach (var tab in _spawnedTabs)
         {
@@ -100,7 +100,9 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
 
     protected virtual void OnItemClicked(ConfigurableMinigameAssetPreset clickedPreset) => _workspace.SpawnWorkspaceItem(clickedPreset);
 
-    /// <summary>For panels that keep the player's own presets: the newest comes first, and one that is there already moves there.</summary>
+    /// <summary>
+    /// For panels with the player's own presets: adds a preset at the top, or moves it there if it is already in the list.
+    /// </summary>
     protected void AddInFront(ConfigurableMinigameAssetPreset preset)
     {
         GeneratePresetList();
@@ -127,7 +129,7 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
     }
 }
 
-/// <summary>Whatever panel keeps the player's own presets.</summary>
+/// <summary>A panel that stores the player's own presets.</summary>
 public interface IFavoritesDrawerPanel
 {
     void AddItem(ConfigurableMinigameAssetPreset preset);
@@ -135,7 +137,7 @@ public interface IFavoritesDrawerPanel
     IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets { get; }
 }
 
-/// <summary>The player's own presets, the newest first.</summary>
+/// <summary>A panel with the player's own presets, newest first.</summary>
 public abstract class DrawerPanel_Favorites : DrawerPanel_SpawnablePresetList, IFavoritesDrawerPanel
 {
     public void AddItem(ConfigurableMinigameAssetPreset preset) => AddInFront(preset);

@@ -3,13 +3,13 @@ using DrawerMode = Velmora.GameLabDrawer.DrawerMode;
 
 namespace Velmora;
 
-/// <summary>Part of the drawer that looks different at another of its heights.</summary>
+/// <summary>A part of the drawer whose layout depends on the drawer's height.</summary>
 public interface IDrawerModeProcessor
 {
     void ProcessDrawerMode(DrawerMode mode);
 }
 
-/// <summary>What lies below the tabs. Only the whole screen makes it longer.</summary>
+/// <summary>The part of the drawer below the tabs. It is larger only in full-screen mode.</summary>
 public sealed class GameLabDrawerBody : Component, IDrawerModeProcessor
 {
     private const float Duration = 0.15f;
@@ -37,7 +37,7 @@ public sealed class GameLabDrawerBody : Component, IDrawerModeProcessor
     }
 }
 
-/// <summary>Lets the cells of a list run in one row while the drawer is small, and wrap into a grid otherwise.</summary>
+/// <summary>Shows a list as a single row while the drawer is small, and as a grid otherwise.</summary>
 public sealed class DrawerModeProcessor_InfiniteGrid : Component, IDrawerModeProcessor
 {
     private DrawerMode _currentMode = DrawerMode.Medium;

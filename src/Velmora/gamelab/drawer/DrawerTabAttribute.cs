@@ -3,10 +3,10 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>
-/// Gives a panel its tab in the drawer of that editor, and of all editors derived from it. Nothing else lists the panels.
+/// Adds a <see cref="DrawerPanel"/> as a tab to an editor and to all editors derived from it. Panels are not listed anywhere else.
 /// </summary>
-/// <param name="editor">The screen.</param>
-/// <param name="order">Its place from the left.</param>
+/// <param name="editor">The type of the editor's screen.</param>
+/// <param name="order">Sorts the tabs from left to right.</param>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class DrawerTabAttribute(Type editor, int order, string title, MaterialIconKind sign) : Attribute
 {

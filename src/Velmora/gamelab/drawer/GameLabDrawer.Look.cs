@@ -11,7 +11,7 @@ public sealed partial class GameLabDrawer
         SlabWidth = 78,
         SlabHeight = 66;
 
-    /// <summary>How far the tabs rise into the place of the handle when the sheet is closed.</summary>
+    /// <summary>How far the tabs move up when the drawer is closed, because the handle is hidden then.</summary>
     private const float ClosedRise = 28;
 
     private ToggleGroup _toggleGroup = null!;
@@ -24,7 +24,7 @@ public sealed partial class GameLabDrawer
     private OpacityGroup _canvasGroup = null!;
     private Toggle? _favoriteToggle;
 
-    /// <summary>It takes the place of the close button, which goes to the other side.</summary>
+    /// <summary>Shows or hides the back button. It replaces the close button, which moves to the other side.</summary>
     public void SetBackButtonActive(bool active)
     {
         _backButton.Node.On = active;
@@ -58,14 +58,14 @@ public sealed partial class GameLabDrawer
         }
     }
 
-    /// <summary>Makes the node the drawer of that editor, with every panel that is marked for it.</summary>
+    /// <summary>Makes the node the drawer of an editor, with all panels that are marked for it.</summary>
     /// <param name="node">Fills the editor's page.</param>
     public static GameLabDrawer On(Node node, Type editor)
     {
         node.Box.Stretch();
         var drawer = new GameLabDrawer
         {
-            // A little higher than a tenth: one row of things to place has room below the tabs.
+            // Just high enough for one row of objects below the tabs.
             _drawerPositions =
             [
                 new(DrawerMode.Closed, 0.05f),
@@ -155,7 +155,7 @@ public sealed partial class GameLabDrawer
     }
 }
 
-/// <summary>The name below a tab, for which a closed sheet has no room.</summary>
+/// <summary>The title of a tab. It is hidden in a closed drawer, which has no space for it.</summary>
 public sealed class DrawerTabTextGroup : Component, IDrawerModeProcessor
 {
     public void ProcessDrawerMode(GameLabDrawer.DrawerMode mode) => Node.On = mode != GameLabDrawer.DrawerMode.Closed;

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// The sheet at the bottom of every level editor: a row of tabs, and below it the panel of the tab that is on. It follows the
-/// finger and comes to rest at one of four heights.
+/// The drawer at the bottom of every level editor: a row of tabs, and the panel of the selected tab. The player can drag it to one of
+/// four heights.
 /// </summary>
 public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDrag
 {
@@ -22,10 +22,10 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     private const float SlideTime = 0.25f,
         HandleTime = 0.15f,
         NudgeTime = 0.1f,
-        NudgeWay = 0.025f,
+        NudgeDistance = 0.025f,
         Near = 0.002f;
 
-    /// <summary>Faster than that, in heights a second, a finger throws the sheet on.</summary>
+    /// <summary>Minimum speed in heights per second at which a released drawer moves on to the next height.</summary>
     private const float Throw = 0.35f;
 
     private static readonly (Type Panel, DrawerTabAttribute Mark)[] Tabs =
@@ -48,13 +48,13 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
         _speed,
         _last;
 
-    /// <summary>It rests at another height, or is on its way there.</summary>
+    /// <summary>Raised when the drawer has another height, or starts to move there.</summary>
     public event Action? ModeChanged;
 
-    /// <summary>The panels are shown to nobody: they move nothing.</summary>
+    /// <summary>True while <see cref="TryPanels"/> shows the panels. They must not change anything in the level then.</summary>
     public bool IsTrying { get; private set; }
 
-    /// <summary>Whether it may close by swipe or by switching its tab off.</summary>
+    /// <summary>Whether the player can close the drawer with a swipe or a tap on the selected tab.</summary>
     public bool AllowClose { get; set; } = true;
 
     public DrawerPanel? CurrentPanel => _currentPanel;
@@ -62,7 +62,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     /// <summary>The share of the parent that is covered now.</summary>
     public float NormalizedHeight => (ParentHeight + Node.Box.Place.Y) / ParentHeight;
 
-    /// <summary>The height that the sheet rests at or moves to.</summary>
+    /// <summary>The same at the end of the current animation.</summary>
     public float TargetNormalizedHeight => (PositionOf(_currentDrawerMode) ?? _drawerPositions[0]).normalizedHeight;
 
     private float ParentHeight => Node.Parent?.Box.CurrentSize.Y is > 0 and var height ? height : Node.Box.CurrentSize.Y;
@@ -71,7 +71,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
 
     public void TabChangeCallback(Action<DrawerPanel>? callback) => _tabChangedCallback = callback;
 
-    /// <param name="callback">Gets the panel that is still chosen, if any.</param>
+    /// <param name="callback">Receives the selected panel; null for none.</param>
     public void PanelClosedCallback(Action<DrawerPanel?>? callback) => _onPanelClosed = callback;
 
     public void SetNormalizedPosition(float height)
@@ -94,7 +94,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
         SetDrawerMode(_currentDrawerMode, instant: true);
     }
 
-    /// <param name="freshSetup">Another game: everything begins closed.</param>
+    /// <param name="freshSetup">True for another game: the drawer is closed and no panel is selected.</param>
     public void Setup(bool freshSetup, GameLabWorkspace workspace)
     {
         _workspace = workspace;
@@ -125,9 +125,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
 
     public bool ContainsPanel(ToolPanel panel) => _tabPanelPairs.Exists(pair => pair.Panel == panel);
 
-    /// <summary>
-    /// Shows each panel for a moment while something covers the page: the very first look at one takes longer than a frame.
-    /// </summary>
+    /// <summary>Shows each panel for a moment while the page is covered, because the first time takes longer than a frame.</summary>
     public IEnumerator<Wait> TryPanels()
     {
         var mode = _currentDrawerMode;
@@ -138,12 +136,12 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             IsTrying = true;
             panel.Node.On = true;
             IsTrying = false;
-            // Its lists fill up and are drawn.
+            // Give the lists time to be filled and drawn.
             for (var frame = 0; frame < 3; frame++)
                 yield return Wait.Frame;
             panel.Node.On = false;
             panel.SwitchedAwayFromThisTab();
-            // Some choose their own height.
+            // Some panels change the drawer's height.
             if (mode != _currentDrawerMode)
                 SetDrawerMode(mode, instant: true);
         }
@@ -168,7 +166,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             SetDrawerMode(DrawerMode.Closed);
             return;
         }
-        // A height that the panel before had to have says nothing about this one.
+        // Keep the height only if the player chose it, not if the previous panel required it.
         var isChosen = _previousPanel?.AllowsDrawerMode(panel.DefaultDrawerMode) != false;
         if (_currentDrawerMode != DrawerMode.Closed && isChosen && panel.AllowsDrawerMode(_currentDrawerMode))
             panel.SetDrawerMode(_currentDrawerMode);
@@ -179,7 +177,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
         _workspace?.DeselectCurrentItem();
     }
 
-    /// <summary>As its own button does: a panel may lead back to an earlier page first.</summary>
+    /// <summary>Has the effect of the close button: a panel may return to an earlier page first.</summary>
     public void CloseDrawer() => _currentPanel?.OnCloseClicked();
 
     // ---- heights
@@ -203,7 +201,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             ShowFullHeader(true);
         if (mode == DrawerMode.Closed)
         {
-            // A tap on the tab that is still on opens the sheet again.
+            // A tap on the selected tab opens the drawer again.
             _toggleGroup.MayBeEmpty = _currentPanel == null && AllowClose;
             _onPanelClosed?.Invoke(_currentPanel);
         }
@@ -218,7 +216,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             TweenExtensions.Value(this, () => NormalizedHeight, SetNormalizedPosition, height, SlideTime);
     }
 
-    /// <summary>Lays out what the sheet holds for that height, also while a finger still moves it.</summary>
+    /// <summary>Updates the layout for that height, also during a drag.</summary>
     private void ShowMode(DrawerMode mode, bool instant = false)
     {
         SlideHandle(mode == DrawerMode.Closed, instant);
@@ -244,20 +242,20 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
         else if (MathF.Abs(here - TargetNormalizedHeight) > Near)
             SetDrawerMode(Nearest);
         else
-            NudgeBy(up ? NudgeWay : -NudgeWay);
+            NudgeBy(up ? NudgeDistance : -NudgeDistance);
     }
 
-    /// <summary>It leads nowhere; the sheet says that it has understood.</summary>
-    private void NudgeBy(float way)
+    /// <summary>Moves the drawer a little and back, to show that a swipe was noticed but has no effect.</summary>
+    private void NudgeBy(float distance)
     {
         Tweens.Kill(this);
         TweenExtensions
-            .Value(this, () => NormalizedHeight, SetNormalizedPosition, TargetNormalizedHeight + way, NudgeTime)
+            .Value(this, () => NormalizedHeight, SetNormalizedPosition, TargetNormalizedHeight + distance, NudgeTime)
             .Ease(Ease.OutQuad)
             .Loops(2, Loop.BackAndForth);
     }
 
-    /// <summary>The one that was open last, or the first.</summary>
+    /// <summary>The panel that was open last, or the first one.</summary>
     private DrawerPanel? LastPanel => _previousPanel ?? _tabPanelPairs.Find(pair => pair.Tab.Node.On).Panel;
 
     private IEnumerable<DrawerPosition> Allowed =>
@@ -283,7 +281,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     {
         if (_finger != null)
             return;
-        // What is pulled up has something in it.
+        // Open a panel if the drawer is pulled up without one.
         if (_currentPanel == null && e.Position.Y > e.PressPosition.Y && LastPanel is { } last)
             OpenPanel(last);
         Tweens.Kill(this);
@@ -297,7 +295,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             return;
         var height = _grip + HeightOf(e.Position);
         var highest = Allowed.LastOrDefault()?.normalizedHeight ?? TargetNormalizedHeight;
-        // Above its highest place it gives way less and less.
+        // Beyond its maximum height, the drawer follows the finger less and less.
         if (height > highest)
             height = highest + (height - highest) / (1 + 8 * (height - highest)) * 0.4f;
         SetNormalizedPosition(height);
@@ -320,7 +318,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     {
         if (_finger == null || App.Clock.RawDelta <= 0)
             return;
-        // The mean of the last frames: a finger that rests before it lifts throws nothing.
+        // The average speed of the last frames, so that a finger that stops before its release doesn't throw the drawer.
         var height = NormalizedHeight;
         _speed += ((height - _last) / App.Clock.RawDelta - _speed) * MathF.Min(1, App.Clock.RawDelta * 10);
         _last = height;

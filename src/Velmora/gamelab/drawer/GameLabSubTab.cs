@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A part of what a panel offers, such as one kind of bricks.</summary>
+/// <summary>A tab for one category within a panel, such as one kind of bricks.</summary>
 public sealed class GameLabSubTab : AbstractInjectableWidget
 {
     public const float Height = 52;

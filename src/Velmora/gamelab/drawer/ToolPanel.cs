@@ -7,11 +7,11 @@ public abstract class ToolPanel : Component
 
     public string Title { get; internal set; } = "";
 
-    /// <summary>What it offers to place. Saved games name these presets.</summary>
+    /// <summary>The presets that the panel offers; null for none. Stored games refer to them.</summary>
     public virtual IReadOnlyList<ConfigurableMinigameAssetPreset>? PanelPresets => null;
 
     public virtual void InitializeToolPanel(GameLabWorkspace workspace) => _workspace = workspace;
 
-    /// <summary>Another game is being opened.</summary>
+    /// <summary>Called when another game is opened.</summary>
     public virtual void Reset() { }
 }

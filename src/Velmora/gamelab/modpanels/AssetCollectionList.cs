@@ -1,11 +1,12 @@
 namespace Velmora;
 
 /// <summary>
-/// Picks the things a game is played with: the player's own picture collections first, then the game's stock collections.
+/// A picker for the set of objects that a game is played with: first the player's own picture collections, then the game's stock
+/// collections.
 /// </summary>
 public sealed class AssetCollectionList : CollectionPicker<string, AssetCollectionListItem>
 {
-    /// <summary>Card: one thing fills the cell. Floating: three of them side by side.</summary>
+    /// <summary>Card shows one object of a collection, Floating three side by side.</summary>
     public enum Style
     {
         Card,
@@ -26,20 +27,20 @@ public sealed class AssetCollectionList : CollectionPicker<string, AssetCollecti
     private string _customTemplateKey = "";
     private Style _style;
 
-    /// <summary>The stock collection picked last.</summary>
+    /// <summary>The stock collection that was picked last.</summary>
     private ConfigurableAssetCollectionInfo? _selectedItemCollection;
 
-    /// <summary>Before every <c>Init</c>.</summary>
+    /// <summary>Must be called before <c>Init</c>.</summary>
     public AssetCollectionList SetStyle(Style style)
     {
         _style = style;
         return this;
     }
 
-    /// <param name="presetCollectionKeys">The game's stock collections, in their order.</param>
-    /// <param name="customTemplateKey">The asset that shows one of the player's pictures.</param>
-    /// <param name="minSize">The player's collections with fewer pictures are refused.</param>
-    /// <param name="collectionSelectedCallback">Gets the collection of every pick.</param>
+    /// <param name="presetCollectionKeys">Keys of the game's stock collections, in their order.</param>
+    /// <param name="customTemplateKey">Key of the asset that shows one of the player's pictures.</param>
+    /// <param name="minSize">Minimum number of pictures in a player's collection; smaller ones cannot be picked.</param>
+    /// <param name="collectionSelectedCallback">Receives each picked collection.</param>
     public void Init(
         IEnumerable<string> presetCollectionKeys,
         string customTemplateKey,
@@ -53,11 +54,11 @@ public sealed class AssetCollectionList : CollectionPicker<string, AssetCollecti
         CanEdit = false;
     }
 
-    /// <summary>What the game has now: a stock collection or one of the player's own.</summary>
+    /// <summary>Marks the collection that the game uses now.</summary>
     public void ShowPresent(ConfigurableAssetCollectionInfo? things)
     {
         var own = OwnCollections.FirstOrDefault(set => things?.fileNames is { Length: > 0 } names && names.SequenceEqual(set.fileNames));
-        // Fruits on cards are no theme of their own.
+        // Cards with fruits have no entry of their own; they belong to the fruits.
         ShowPresent(own?.id ?? (things?.assetKey == FruitCards.Collection ? Fruits.Collection : things?.assetKey));
     }
 
@@ -102,7 +103,7 @@ public sealed class AssetCollectionList : CollectionPicker<string, AssetCollecti
             info = Own(key) is { } own ? new() { assetKey = _customTemplateKey, fileNames = own.fileNames } : null;
         else if (await _assetManager.LoadAsset<ConfigurableAssetPresetCollection>(key) is { } stock)
             info = _selectedItemCollection = new() { assetKey = key, Size = stock.presetList.Count };
-        // Something else was chosen meanwhile.
+        // The player may have picked another collection while this one was loading.
         if (info != null && SelectedData.FirstOrDefault() == key)
             _collectionSelectedCallback?.Invoke(info);
     }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Shows a collection by its first thing.</summary>
+/// <summary>Shows the first object of a collection.</summary>
 public class AssetCollectionListItem : PickerItem<string>
 {
     [WidgetPool("ModPanel/AssetCollectionListItem", 10)]
@@ -17,7 +17,7 @@ public class AssetCollectionListItem : PickerItem<string>
     private readonly List<(AssetSlot Slot, ConfigurableMinigameAssetInfo? Info)> _shown = [];
     private string? _customTemplateKey;
 
-    /// <summary>The datum is the id of one of the player's collections.</summary>
+    /// <summary>The entry is the id of one of the player's collections.</summary>
     public void SetAsCustom(string templateKey) => _customTemplateKey = templateKey;
 
     public override void Refresh()
@@ -74,7 +74,7 @@ public class AssetCollectionListItem : PickerItem<string>
         return node;
     }
 
-    /// <summary>The first thing stands before two others.</summary>
+    /// <summary>Builds a cell with the first object in front of two others.</summary>
     protected static Node BuildFan<T>()
         where T : AssetCollectionListItem, new()
     {
@@ -98,7 +98,7 @@ public class AssetCollectionListItem : PickerItem<string>
     }
 }
 
-/// <summary>Shows a collection by its first three things.</summary>
+/// <summary>Shows the first three objects of a collection.</summary>
 public sealed class AssetCollectionListItem_Floating : AssetCollectionListItem
 {
     [WidgetPool("ModPanel/AssetCollectionListItem_Floating", 10)]

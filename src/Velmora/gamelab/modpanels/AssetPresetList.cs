@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Picks a preset: a whole look of an asset. Screens fill it anew each time they show it.</summary>
+/// <summary>A picker for presets. A preset is an asset with all its settings. Screens fill the list each time they show it.</summary>
 public class AssetPresetList : ModListWidget<ConfigurableMinigameAssetPreset, AssetPresetListItem>
 {
     public enum ItemStyle
@@ -36,10 +36,10 @@ public class AssetPresetList : ModListWidget<ConfigurableMinigameAssetPreset, As
     private ItemStyle _itemStyle = ItemStyle.SelectableBorder;
     private Predicate<ConfigurableMinigameAssetPreset>? _itemMatchesFilter;
 
-    /// <summary>A list that nobody sees forgets its presets.</summary>
+    /// <summary>Clears the list when it is hidden.</summary>
     public bool ClearOnDisable { get; set; } = true;
 
-    /// <summary>What the next <c>Init</c> shows.</summary>
+    /// <summary>The presets for the next <c>Init</c>.</summary>
     public List<ConfigurableMinigameAssetPreset> Presets => [.. _assetPresets];
 
     public ItemStyle CurrentItemStyle
@@ -92,7 +92,7 @@ public class AssetPresetList : ModListWidget<ConfigurableMinigameAssetPreset, As
         if (ClearOnDisable)
         {
             ClearPresets();
-            // Shown again and filled meanwhile, it keeps what it has.
+            // Keep the entries if the list is shown again before the next frame.
             Frames.Next(() =>
             {
                 if (this.Exists() && !ActiveAndEnabled)

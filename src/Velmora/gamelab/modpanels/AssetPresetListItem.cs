@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A preset in one of several dresses.</summary>
+/// <summary>A preset in one of several cell styles.</summary>
 public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameAssetPreset>
 {
     private const string Templates = "Injected/Widgets/ModPanel/AssetPresetListItem";
@@ -59,7 +59,7 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
         base.Reset();
     }
 
-    /// <summary>The larger the card, the more of it its picture has; a tall one is all picture.</summary>
+    /// <summary>In larger cells, the picture takes a larger share. In tall ones it fills the cell.</summary>
     protected override void OnResize()
     {
         if (_mask == null)
@@ -87,7 +87,7 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
     [Template(Templates + "_SelectableBorder")]
     private static Node BuildBorder() => InCell(4, out _);
 
-    /// <summary>For pictures that go on beyond the cell: they fill it as a colour does.</summary>
+    /// <summary>For pictures without a border of their own: they fill the cell like a colour.</summary>
     [Template(Templates + "_SelectableBorderNoPad")]
     private static Node BuildNoPad()
     {

@@ -1,22 +1,22 @@
 namespace Velmora;
 
-/// <summary>A ground to play on: a gradient or a picture.</summary>
+/// <summary>A background for a game: a gradient or a picture.</summary>
 public class BackgroundInfo
 {
-    /// <summary>Its key, or the gradient itself as it is stored.</summary>
+    /// <summary>Key of a stock gradient, or the stored form of the game's own gradient.</summary>
     public string? gradientKey;
 
-    /// <summary>None until its asset was loaded.</summary>
+    /// <summary>Null until it is loaded.</summary>
     public Gradient? gradient;
 
     public IModImage? image;
 }
 
-/// <summary>Picks a ground: the player's own pictures first, then the stock gradients.</summary>
+/// <summary>A picker for backgrounds: first the player's own pictures, then the stock gradients.</summary>
 public sealed class BackgroundList : BackgroundPicker<BackgroundInfo, BackgroundListItem>
 {
-    /// <param name="selectionCallback">Gets the ground of every click; none when nothing is selected any more.</param>
-    /// <param name="own">What the game has before anybody changes it.</param>
+    /// <param name="selectionCallback">Receives each picked background; null when nothing is selected any more.</param>
+    /// <param name="own">The game's original gradient.</param>
     public void Init(Action<BackgroundInfo?> selectionCallback, Gradient? own = null) => Init([], selectionCallback, own);
 
     [Template(ModWidgetKeys.MOD_BACKGROUND_LIST)]

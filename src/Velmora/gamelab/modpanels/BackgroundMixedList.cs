@@ -1,15 +1,15 @@
 namespace Velmora;
 
-/// <summary>A ground that may also be a whole preset, or a picture cut to shape by the player.</summary>
+/// <summary>A background that can also be a preset, or a picture that the player has cut out.</summary>
 public sealed class BackgroundMixedInfo : BackgroundInfo
 {
     public ConfigurableMinigameAssetPreset? assetPreset;
 
-    /// <summary>Only in what the player has just made; never an entry of the list.</summary>
+    /// <summary>Only set in the result of a new picture, never in entries of the list.</summary>
     public ConfigurableMinigameAssetInfo? customImage;
 }
 
-/// <summary>Picks a ground: the player's pictures, the stock gradients, then the game's presets.</summary>
+/// <summary>A picker for backgrounds: first the player's pictures, then the stock gradients, then the game's presets.</summary>
 public sealed class BackgroundMixedList : BackgroundPicker<BackgroundMixedInfo, BackgroundMixedListItem>
 {
     [Inject]
@@ -20,9 +20,9 @@ public sealed class BackgroundMixedList : BackgroundPicker<BackgroundMixedInfo, 
 
     protected override int Columns => PickerCell.Scenes;
 
-    /// <param name="selectionCallback">Gets the ground of every click; none when nothing is selected any more.</param>
-    /// <param name="customPresetParams">Belong to the list from now on.</param>
-    /// <param name="own">What the game has before anybody changes it.</param>
+    /// <param name="selectionCallback">Receives each picked background; null when nothing is selected any more.</param>
+    /// <param name="customPresetParams">The list disposes it.</param>
+    /// <param name="own">The game's original gradient.</param>
     public void Init(
         IEnumerable<ConfigurableMinigameAssetPreset> presets,
         Action<BackgroundMixedInfo?> selectionCallback,

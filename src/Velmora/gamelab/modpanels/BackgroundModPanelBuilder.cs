@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// The board's ground, which has these colors before the game begins. Games that offer nothing else:
-/// <c>public interface IModData : IBackgroundModData, IGameOptions;</c>
+/// The background of the board. It is already shown before the game begins. Games without other options declare: <c>public interface
+/// IModData : IBackgroundModData, IGameOptions;</c>
 /// </summary>
 public interface IBackgroundModData
 {
@@ -12,13 +12,13 @@ public interface IBackgroundModData
     Gradient gradient { get; set; }
 }
 
-/// <summary>For configurations whose ground may also be a picture, which then covers the gradient.</summary>
+/// <summary>For games whose background can also be a picture, which covers the gradient.</summary>
 public interface IPictureGround : IBackgroundModData
 {
     ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
 }
 
-/// <summary>Configuration of the question games among them.</summary>
+/// <summary>The configuration of question games whose background can be changed.</summary>
 public class GroundGameConfig : LegacyGameConfig, IBackgroundModData
 {
     public Gradient gradient { get; set; } = GameBoard.Numbers;
@@ -30,7 +30,7 @@ public class GroundGameConfig : LegacyGameConfig, IBackgroundModData
     }
 }
 
-/// <summary>The options of those games.</summary>
+/// <summary>The options of games whose background can be changed.</summary>
 public abstract class BackgroundModPanelBuilder<TConfig, TInterface> : ModPanelBuilder<TConfig, TInterface>
     where TConfig : BaseGameConfig, TInterface, new()
     where TInterface : class, IBackgroundModData, IGameOptions

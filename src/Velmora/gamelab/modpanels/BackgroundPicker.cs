@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What the lists of grounds have in common.</summary>
+/// <summary>The common part of the pickers for backgrounds.</summary>
 public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TItem>
     where TInfo : BackgroundInfo, new()
     where TItem : BackgroundItem<TInfo>
@@ -22,8 +22,8 @@ public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TIte
 
     protected override int Columns => PickerCell.Swatches;
 
-    /// <param name="more">Come after the pictures and gradients.</param>
-    /// <param name="own">What the game has before anybody changes it.</param>
+    /// <param name="more">Further entries after the pictures and gradients.</param>
+    /// <param name="own">The game's original gradient.</param>
     protected void Init(IEnumerable<TInfo> more, Action<TInfo?> selectionCallback, Gradient? own)
     {
         _selectionCallback = selectionCallback;
@@ -32,7 +32,7 @@ public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TIte
         Init(pictures.Concat(gradients).Concat(more), null, OnSelectionChanged);
     }
 
-    /// <summary>The gradient that the game has now.</summary>
+    /// <summary>Marks the gradient that the game uses now.</summary>
     public void ShowPresent(Gradient gradient)
     {
         var key = StockGradients.EntryOf(gradient);
@@ -56,7 +56,7 @@ public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TIte
         var info = selected.FirstOrDefault();
         if (info is { gradientKey: { } key, gradient: null })
             info.gradient = await StockGradients.Load(_assetManager, key);
-        // Something else was chosen meanwhile.
+        // The player may have picked another background while this one was loading.
         if (SelectedData.FirstOrDefault() == info)
             _selectionCallback?.Invoke(info);
     }
@@ -96,7 +96,7 @@ public abstract class BackgroundItem<TInfo> : PickerItem<TInfo>
         base.Reset();
     }
 
-    /// <param name="face">Room for what else the item shows.</param>
+    /// <param name="face">The parent for everything else that the item shows.</param>
     protected static Node Build<T>(out Node face)
         where T : BackgroundItem<TInfo>, new()
     {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Presets of backgrounds, with a cell through which the player brings a picture of their own.</summary>
+/// <summary>A picker for presets of backgrounds. Its first cell lets the player use an own picture.</summary>
 public sealed class BackgroundPresetList : AssetPresetList
 {
     public ClickReaction UploadCustomImageButton => FirstCell!.Click;

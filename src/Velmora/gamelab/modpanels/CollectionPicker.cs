@@ -3,8 +3,8 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>
-/// What the lists of collections have in common: the player makes and changes their own, looks into those of the stock, and cannot
-/// choose one with too few pictures.
+/// The common part of the pickers for collections. Players can create and edit their own, view those of the game, and cannot pick one
+/// with too few pictures.
 /// </summary>
 public abstract class CollectionPicker<TData, TItem> : ModListWidget<TData, TItem>
     where TData : class
@@ -39,10 +39,10 @@ public abstract class CollectionPicker<TData, TItem> : ModListWidget<TData, TIte
 
     protected abstract bool IsStock(TData datum);
 
-    /// <summary>The player's collection that the entry stands for; none when it is no longer in the library.</summary>
+    /// <summary>The player's collection for an entry; null when it is no longer in the library.</summary>
     protected abstract PlayerImageCollectionAsset? Own(TData datum);
 
-    /// <summary>Opens a stock collection.</summary>
+    /// <summary>Shows the content of a stock collection.</summary>
     protected abstract void View(TData datum);
 
     protected override void OnItemClicked(TData data)
@@ -85,11 +85,11 @@ public abstract class CollectionPicker<TData, TItem> : ModListWidget<TData, TIte
             EditCollection(own);
     }
 
-    /// <param name="collection">None begins a new one.</param>
+    /// <param name="collection">Null creates a new collection.</param>
     public void EditCollection(PlayerImageCollectionAsset? collection) =>
         _displayManager.OpenPopup<EditImageCollectionPopup>().Setup(_minSize, collection);
 
-    /// <summary>Shows what is in it, and its price when it is the locked one that is chosen.</summary>
+    /// <summary>Shows the content of a collection. For a selected locked one, it also shows the price.</summary>
     protected void ViewCollection(TData datum, string? assetKey, Action<ViewImageCollectionPopup> setup)
     {
         var popup = _displayManager.OpenPopup<ViewImageCollectionPopup>();

@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// Picks one of the stock colours, or the game's own. Games think in colours, the store sells keys: the list knows which is which.
+/// A picker for stock colours and the game's own colour. Games use colours, but the store uses keys: this list translates between them.
 /// </summary>
 public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
 {
@@ -11,22 +11,22 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
     private List<string> _colorOptions = [];
     private Action<Rgba>? _colorSelectionCallback;
 
-    /// <summary>Keys by the colour's hexadecimal form; filled while a list is opened.</summary>
+    /// <summary>Store keys by the colour's hexadecimal code. It is loaded when the list is opened.</summary>
     private Task<Dictionary<string, string>>? _colorLookup;
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
 
     protected override int Columns => PickerCell.Swatches;
 
-    /// <param name="selectionCallback">Gets the colour of every click; one with all channels 0 when nothing is selected.</param>
-    /// <param name="own">What the game has before anybody changes it: it comes first.</param>
+    /// <param name="selectionCallback">Receives each picked colour. All channels are 0 when nothing is selected any more.</param>
+    /// <param name="own">The game's original colour, which becomes the first entry; the default value adds none.</param>
     public void Init(IEnumerable<string> colorKeys, Action<Rgba> selectionCallback, Rgba own = default)
     {
         _colorSelectionCallback = selectionCallback;
         Init(own == default ? colorKeys : colorKeys.Prepend(StockColors.EntryOf(own)).Distinct(), null, OnSelectionChanged);
     }
 
-    /// <summary>With the list's own colours.</summary>
+    /// <summary>Offers the default colours of this list.</summary>
     public void Init(Action<Rgba> selectionCallback, Rgba own = default) => Init(_colorOptions, selectionCallback, own);
 
     public override void Init(
@@ -39,22 +39,22 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
         _colorLookup = BuildColorLookup(Data!);
     }
 
-    /// <summary>Nothing happens when the list has no such colour.</summary>
+    /// <summary>Does nothing when the list doesn't contain the colour.</summary>
     public async void SelectItem(Rgba color, bool animate = true)
     {
         if (await KeyOf(color) is { } key)
             SelectItem(key, animate);
     }
 
-    /// <summary>What the game has now.</summary>
+    /// <summary>Marks the colour that the game uses now.</summary>
     public async void ShowPresent(Rgba color)
     {
-        // A key must not be taken for the name of a colour.
+        // Without "base", the key would be converted to a colour.
         if (await KeyOf(color) is { } key)
             base.ShowPresent(key);
     }
 
-    // A key must not be taken for the name of a colour.
+    // Without this overload, a key would be converted to a colour.
     public new void SelectItem(string key, bool animate = true) => base.SelectItem(key, animate);
 
     protected async Task<string?> KeyOf(Rgba color) => _colorLookup == null ? null : (await _colorLookup).GetValueOrDefault(Hex(color));
@@ -78,7 +78,7 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
     {
         var key = selected.FirstOrDefault();
         var color = string.IsNullOrEmpty(key) ? null : await StockColors.Load(_assetManager, key);
-        // Something else was chosen meanwhile.
+        // The player may have picked another colour while this one was loading.
         if (SelectedData.FirstOrDefault() == key)
             _colorSelectionCallback?.Invoke(color ?? default);
     }

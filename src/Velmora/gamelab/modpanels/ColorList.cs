@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Picks a colour out of a set. The present one is always shown chosen: as one more option when the set lacks it.</summary>
+/// <summary>A picker for a set of colours. The current colour is always marked; it is added if the set lacks it.</summary>
 public sealed class ColorList : InfiniteList<Rgba, ColorListItem>
 {
     public enum ItemStyle
@@ -32,8 +32,8 @@ public sealed class ColorList : InfiniteList<Rgba, ColorListItem>
         return this;
     }
 
-    /// <param name="selectedColor">All channels 0 for none.</param>
-    /// <param name="selectionCallback">Gets the colour of every click, and at once the one that is selected now.</param>
+    /// <param name="selectedColor">The current colour; all channels 0 for none.</param>
+    /// <param name="selectionCallback">Receives each picked colour, and at once the current one.</param>
     public void Init(Rgba selectedColor, Action<Rgba> selectionCallback)
     {
         ForgetAddedColor();
@@ -103,7 +103,7 @@ public sealed class ColorListItem : PickerItem<Rgba>
     [Template(Templates)]
     private static Node BuildRounded() => Build(10, PickerCell.FaceCorner);
 
-    /// <summary>The whole cell is a slab of the colour.</summary>
+    /// <summary>The whole cell has the colour.</summary>
     [Template(Templates + "_GLDrawer")]
     private static Node BuildForDrawer()
     {

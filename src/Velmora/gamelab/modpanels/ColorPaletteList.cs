@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>Colours that go together, by key.</summary>
+/// <summary>Colours that match each other.</summary>
 public sealed record ColorPalette(Rgba[] colors);
 
-/// <summary>Picks one of several palettes.</summary>
+/// <summary>A picker for palettes.</summary>
 public sealed class ColorPaletteList : ModListWidget<string, ColorPaletteListItem>
 {
     [Inject]
@@ -13,7 +13,7 @@ public sealed class ColorPaletteList : ModListWidget<string, ColorPaletteListIte
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
 
-    /// <param name="selectionCallback">Gets the palette of every click; none when nothing is selected any more.</param>
+    /// <param name="selectionCallback">Receives each picked palette; null when nothing is selected any more.</param>
     public void Init(IEnumerable<string> paletteKeys, Action<ColorPalette?> selectionCallback)
     {
         _paletteSelectionCallback = selectionCallback;
@@ -26,7 +26,7 @@ public sealed class ColorPaletteList : ModListWidget<string, ColorPaletteListIte
     {
         var key = selected.FirstOrDefault();
         var palette = string.IsNullOrEmpty(key) ? null : await StockPalettes.Load(_assetManager, key);
-        // Something else was chosen meanwhile.
+        // The player may have picked another palette while this one was loading.
         if (SelectedData.FirstOrDefault() == key)
             _paletteSelectionCallback?.Invoke(palette);
     }
@@ -57,7 +57,7 @@ public sealed class ColorPaletteListItem : PickerItem<string>
             return;
         foreach (var (i, target) in _colorTargets.Index())
             target.Style = target.Style with { Fill = palette.colors.ElementAtOrDefault(i) };
-        // The last of three has the lower half for itself.
+        // With three colours, the last one fills the lower half.
         _colorTargets[2].Node.Box.AnchorMax = new(palette.colors.Length == 3 ? 1 : 0.5f, 0.5f);
     }
 
@@ -67,7 +67,7 @@ public sealed class ColorPaletteListItem : PickerItem<string>
         var node = InCell<ColorPaletteListItem>(12, out var item, out var face);
         for (var i = 0; i < item._colorTargets.Length; i++)
         {
-            // Two by two.
+            // Two rows of two colours.
             var quarter = new Node("Color", face);
             quarter.Box.AnchorMin = new(i % 2 * 0.5f, 0.5f - i / 2 * 0.5f);
             quarter.Box.AnchorMax = quarter.Box.AnchorMin + new System.Numerics.Vector2(0.5f);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The sound that a member plays when nobody changed it; while it does, the member is not stored.</summary>
+/// <summary>The default sound of a member. The member is stored only if it has another one.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class DefaultModSoundValue(string defaultFileName) : Attribute, IWriteRule
 {

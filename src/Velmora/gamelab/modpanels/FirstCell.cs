@@ -2,10 +2,10 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Stands before all entries of a picker and scrolls with them: through it the player adds something of their own.</summary>
+/// <summary>The first cell of a picker, in which the player adds something new. It scrolls with the entries.</summary>
 public sealed class FirstCell : Component
 {
-    /// <summary>Something can come here.</summary>
+    /// <summary>The style of an empty cell that can be filled.</summary>
     public static readonly BoxStyle Frame = new()
     {
         Fill = Look.Night9.WithAlpha(0.35f),
@@ -19,7 +19,7 @@ public sealed class FirstCell : Component
 
     public ClickReaction Click { get; private set; } = null!;
 
-    /// <summary>For a list that scrolls already.</summary>
+    /// <summary>Adds the cell to a list, which must already have a scroll view.</summary>
     public static FirstCell In(Node list, string text, MaterialIconKind kind = MaterialIconKind.PlusThick)
     {
         var node = new Node("Add", list.Get<ScrollView>()!.Content) { On = false };
@@ -31,7 +31,7 @@ public sealed class FirstCell : Component
         return cell;
     }
 
-    /// <summary>A sign and a word in the middle of a cell that has nothing of its own to show.</summary>
+    /// <summary>Shows an icon and a word in the middle of a cell without a picture.</summary>
     public static void Say(Node cell, string text, MaterialIconKind kind, Rgba color)
     {
         var sign = new Node("Sign", cell) { Position = new(0, 10) }.Add<Glyph>();
@@ -42,7 +42,7 @@ public sealed class FirstCell : Component
         (word.Node.Box.InsetMin, word.Node.Box.InsetMax) = (new(4, -46), new(-4, -12));
     }
 
-    /// <summary>A list that was filled anew has forgotten the cell.</summary>
+    /// <summary>Adds the cell to the layout, or removes it. Call it after each <c>Init</c> of the list, which clears the layout.</summary>
     public void Show(InfiniteLayoutGroup layout, bool visible)
     {
         layout.RemoveChild(_place);

@@ -3,18 +3,18 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// A game in small, as the chosen options make it: its own board, alive, that nobody can touch or hear. Every game with options
-/// has one without doing anything; one that needs another look marks a template with its preview's key.
+/// A live preview of a game with the chosen options: the game's own board, without input and sound. Every game with options has one
+/// automatically. For another preview, a game marks a template with the preview's key.
 /// </summary>
 public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 {
-    /// <summary>Free around the board, in its units: an awning hangs over the upper edge.</summary>
+    /// <summary>Margins around the board in its own units. The upper one leaves space for the awning.</summary>
     private const float Above = 125,
         Below = 40,
         BelowLast = 22,
         Beside = 40;
 
-    /// <summary>Of the board's own size, unless all of it is shown.</summary>
+    /// <summary>Minimum scale of the board, unless all of it is shown.</summary>
     private const float MinScale = 0.6f;
 
     private static readonly Vector2 Screen = new(Look.Width, Look.Height);
@@ -22,7 +22,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     [Inject]
     private readonly Scope _scope = null!;
 
-    /// <summary>So long each question of a game is shown that goes on by itself.</summary>
+    /// <summary>Seconds for which a question is shown, in games that continue automatically.</summary>
     private const double QuestionTime = 1.6;
 
     private const string UpperPart = "Upper part";
@@ -34,13 +34,13 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     private IMiniGameController? _game,
         _next;
 
-    /// <summary>The game as it is before anybody changes it.</summary>
+    /// <summary>The game with its original options.</summary>
     public MinigameDetails? Details { get; set; }
 
-    /// <summary>Not only its upper part, larger.</summary>
+    /// <summary>True shows the whole board; false shows only its upper part, but larger.</summary>
     public bool ShowsAll { get; set; }
 
-    /// <summary>What is shown now.</summary>
+    /// <summary>The game that is visible now; null until the first one is loaded.</summary>
     public IMiniGameController? Game => _game;
 
     internal static Node Build(MinigameAssetLocation game)
@@ -53,7 +53,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         return node;
     }
 
-    /// <summary>Begins the game anew with these options. The present one stays until everything is loaded.</summary>
+    /// <summary>Restarts the game with these options. The old one stays visible until the new one is loaded.</summary>
     public override Task Setup(string? configJson)
     {
         _options = configJson ?? "";
@@ -62,7 +62,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         return Task.CompletedTask;
     }
 
-    // Whatever ran has stopped when its screen was hidden.
+    // The game stops when its screen is hidden, so restart it.
     protected override void OnShow()
     {
         if (_options != null)
@@ -83,7 +83,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         _next = game;
         if (game is IPreviewed previewed)
             previewed.IsPreview = true;
-        // As in a tutorial: the same puzzle every time, and no end to it.
+        // A tutorial round has the same puzzle every time and doesn't end.
         var round = new GameRound
         {
             minigameDetails = Details,
@@ -98,7 +98,9 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         ShowWhenLoaded();
     }
 
-    /// <summary>All that games ask for, without a sound, and without changing what the next round deals.</summary>
+    /// <summary>
+    /// Services for the preview: without sound, and with random numbers of their own, so that the next real round is not changed.
+    /// </summary>
     private Scope Quiet()
     {
         var quiet = new Scope(
@@ -128,7 +130,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             return;
         Drop(ref _game);
         (_game, _next) = (_next, null);
-        // Only now every game knows how many cells it has.
+        // Only now all games know their number of cells.
         FitBoards();
     }
 
@@ -143,7 +145,9 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 
     protected override void OnResize() => FitBoards();
 
-    /// <summary>What stands above the second of two sides becomes one part that can be moved.</summary>
+    /// <summary>
+    /// Moves everything above the second side of the board into a part of its own, so that it can be shown beside the second side.
+    /// </summary>
     private static void SetApart(Node board)
     {
         if (SecondSide(board) is not { } second)
@@ -151,20 +155,23 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         var edge = AreaOn(board, second).Top;
         var parts = board.Children.Where(part => AreaOn(board, part).Y >= edge).ToList();
         var upper = board.Fill(UpperPart);
-        // What comes from there lies on the other side, not under it.
+        // Drawn on top: parts that move from there to the other side must not disappear behind it.
         upper.Index = parts.Max(part => part.Index);
         foreach (var part in parts)
             part.SetParent(upper, Keep.Local);
     }
 
-    /// <summary>It begins below the awning and runs out under the lower edge; its ground fills what is left at the sides.</summary>
+    /// <summary>
+    /// Scales the board to the preview. It begins below the awning and may be cut off at the lower edge. Its background also fills the
+    /// space at the sides.
+    /// </summary>
     private void FitBoards()
     {
         foreach (var game in new[] { _game, _next })
         {
             if (game is not { Node: { Parent: { } place } board })
                 continue;
-            // Only scraps of the far fair would be seen.
+            // Hide the picture in the background: only small parts of it would be visible.
             foreach (var fair in board.FindChildren<FarLights>(true))
                 fair.Node.Parent!.On = false;
             var room = Node.Box.CurrentSize;
@@ -183,18 +190,18 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
                 if (end.Node.Get<MG_GridSizer>()?.LieDown() == true)
                     Widen(end.Node, place, room.X / scale - 2 * Beside);
             }
-            // From the middle of the screen to the point of the board that lies in the middle of the room.
+            // From the middle of the screen to the point of the board that is in the middle of the preview.
             var middle = new Vector2(0, Look.Height / 2 - top + (Above * all - room.Y / 2) / scale);
             if (board.Find(UpperPart) is { } upper)
                 (scale, middle) = PutBeside(upper, board, room, Above * all);
             place.Scale = new Vector2(scale);
             place.Box.Place = -middle * scale;
-            // Half a face is worse than none; without its chin one looks over the edge.
+            // Hide spectators whose chin is cut off. If only the chin is visible, it looks as if they were looking over the edge.
             foreach (var onlooker in board.FindChildren<Spectator>(true).Where(onlooker => ChinOn(Node, onlooker.Node) < -room.Y / 2))
                 onlooker.Node.On = false;
             if (board.FindChild<BoardGround>(true) is not { Node: var ground })
                 continue;
-            // As large as it is seen: a choice paints it anew, and most of a whole board's pixels would be for nothing.
+            // Limit the background to the visible area: it is repainted for each choice, and most of a whole board would be hidden.
             var less = (Screen - room) / 2;
             (ground.Box.InsetMin, ground.Box.InsetMax) = (middle + less, middle - less);
             ground.Scale = new Vector2(1 / scale);
@@ -204,11 +211,11 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     private static Node? SecondSide(Node board) =>
         board.FindChildren<PreviewSide>(true).Select(side => side.Node).MinBy(side => AreaOn(board, side).Top);
 
-    /// <summary>Both sides fill the room below the awning.</summary>
+    /// <summary>Shows both sides next to each other, as large as the space below the awning allows.</summary>
     private static (float Scale, Vector2 Middle) PutBeside(Node upper, Node board, Vector2 room, float awning)
     {
         var beside = upper.FindChild<PreviewSide>(true)!;
-        // Moved beside it, the upper one may end lower.
+        // Beside the other one, the first side may end lower.
         var other = board.FindChildren<PreviewSide>(true).First(side => side != beside);
         var (first, second) = (AreaOn(upper, beside.Node), AreaOn(board, other.Node));
         var size = new Vector2(first.Width + Beside + second.Width, MathF.Max(first.Height, second.Height));
@@ -218,7 +225,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         return (scale, new(second.Right - size.X / 2, second.Center.Y + awning / 2 / scale));
     }
 
-    /// <summary>With the corners of a tilted part.</summary>
+    /// <summary>The part's bounding box on the board, including its rotation.</summary>
     private static Area AreaOn(Node board, Node part)
     {
         var (middle, size) = (board.ToLocal(part.ToWorld(part.Box.Area.Center)), part.Box.Area.Size);
@@ -231,10 +238,10 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
     private static float ChinOn(Node preview, Node face) =>
         preview.ToLocal(face.ToWorld(face.Box.Area.Min + new Vector2(0, face.Box.Area.Height / 5))).Y;
 
-    /// <summary>Where that part of the board ends, from the upper edge of the screen.</summary>
+    /// <summary>The lower edge of a part, measured from the upper edge of the screen.</summary>
     private static float EndOf(Node part, Node place) => Look.Height / 2 - AreaOn(place, part).Y;
 
-    /// <summary>Moves its sides to the same distance from the middle.</summary>
+    /// <summary>Gives a part this width, centred on the board.</summary>
     private static void Widen(Node part, Node place, float width)
     {
         var area = AreaOn(place, part);
@@ -242,7 +249,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         part.Box.InsetMax += new Vector2(width / 2 - area.Right, 0);
     }
 
-    /// <summary>Moves only that part's lower edge, to so far below the upper edge of the screen.</summary>
+    /// <summary>Moves the lower edge of a part to this distance from the upper edge of the screen.</summary>
     private static void EndAt(float y, Node part, Node place) => part.Box.InsetMin -= new Vector2(0, y - EndOf(part, place));
 
     // ---- the host of a round that nobody plays
@@ -270,7 +277,7 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             Begin();
     }
 
-    /// <summary>What was shown before stays.</summary>
+    /// <summary>Keeps the old preview.</summary>
     void IMiniGameHost.RoundFailed() => Drop(ref _next);
 
     private sealed class Silence : IMiniGameSoundManager

@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// Picks one of the stock gradients, or the game's own: that one comes first, and its entry is the gradient as it is stored.
+/// A picker for stock gradients. The game's own gradient comes first; its entry is the stored form of the gradient instead of a key.
 /// </summary>
 public sealed class GradientAssetList : ModListWidget<string, GradientAssetListItem>
 {
@@ -14,15 +14,15 @@ public sealed class GradientAssetList : ModListWidget<string, GradientAssetListI
 
     protected override int Columns => PickerCell.Swatches;
 
-    /// <param name="selectionCallback">Gets the gradient of every click; none when nothing is selected any more.</param>
-    /// <param name="own">What the game has before anybody changes it.</param>
+    /// <param name="selectionCallback">Receives each picked gradient; null when nothing is selected any more.</param>
+    /// <param name="own">The game's original gradient.</param>
     public void Init(Action<Gradient?> selectionCallback, Gradient? own = null)
     {
         _gradientSelectionCallback = selectionCallback;
         Init(StockGradients.EntriesWith(own), null, OnSelectionChanged);
     }
 
-    /// <summary>The gradient that the game has now.</summary>
+    /// <summary>Marks the gradient that the game uses now.</summary>
     public void ShowPresent(Gradient gradient) => ShowPresent(StockGradients.EntryOf(gradient));
 
     protected override string GetAssetKey(string key) => key;
@@ -31,7 +31,7 @@ public sealed class GradientAssetList : ModListWidget<string, GradientAssetListI
     {
         var key = selected.FirstOrDefault();
         var gradient = string.IsNullOrEmpty(key) ? null : await StockGradients.Load(_assetManager, key);
-        // Something else was chosen meanwhile.
+        // The player may have picked another gradient while this one was loading.
         if (SelectedData.FirstOrDefault() == key)
             _gradientSelectionCallback?.Invoke(gradient);
     }

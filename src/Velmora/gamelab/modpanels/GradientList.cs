@@ -1,24 +1,24 @@
 namespace Velmora;
 
-/// <summary>Picks a gradient out of a set. The present one is shown chosen, and joins the set when that has none like it.</summary>
+/// <summary>A picker for a set of gradients. The current one is always marked; it is added if the set lacks it.</summary>
 public sealed class GradientList : InfiniteList<Gradient, GradientListItem>
 {
     public List<Gradient> GradientOptions { get; private set; } = [];
 
-    /// <summary>For grounds that begin with their first colour below.</summary>
+    /// <summary>True for backgrounds whose first colour is at the bottom.</summary>
     public bool FromBelow { get; set; }
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
 
-    /// <param name="selectionCallback">Gets the gradient of every click, and at once the one that is selected now.</param>
+    /// <param name="selectionCallback">Receives each picked gradient, and at once the current one.</param>
     public void Init(Gradient? selectedGradient, Action<Gradient>? selectionCallback) => Init(selectedGradient, null, selectionCallback);
 
-    /// <param name="clickCallback">Gets the gradient of every click.</param>
+    /// <param name="clickCallback">Receives each picked gradient.</param>
     public void Init(Gradient? selectedGradient, Action<Gradient>? clickCallback, Action<Gradient>? selectionCallback)
     {
         if (selectedGradient != null)
         {
-            // Gradients are stored without their transparency: those that are stored alike are alike.
+            // Compare the stored forms: gradients are stored without their transparency.
             var stored = Json.Write(selectedGradient);
             if (GradientOptions.Find(option => Json.Write(option) == stored) is { } known)
                 selectedGradient = known;

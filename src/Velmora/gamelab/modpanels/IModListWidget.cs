@@ -1,16 +1,17 @@
 namespace Velmora;
 
-/// <summary>A picker as the option panel sees it. The panel calls all three before the game fills the list.</summary>
+/// <summary>A picker on the options panel. The panel calls all three methods before the game fills the list.</summary>
 public interface IModListWidget
 {
-    /// <summary>The game whose priced pieces are locked until they are bought.</summary>
+    /// <summary>Sets the game for which locked entries must be bought; null locks nothing.</summary>
     void SetMinigameKey(string? minigameKey);
 
     /// <param name="callback">
-    /// Hears of every selection: of a locked one its key and a copy of its item, which the receiver gives back; else none of both.
+    /// Called for every selection. For a locked entry, it receives the entry's key and a copy of its item, which the receiver must
+    /// dispose; otherwise null for both.
     /// </param>
     void SetLockedItemSelectionCallback(Action<string?, AbstractInjectableWidget?>? callback);
 
-    /// <param name="callback">The list was left with a locked choice, and there is no earlier one to go back to.</param>
+    /// <param name="callback">Called when a locked selection is dropped and there is no earlier selection to return to.</param>
     void SetNoLastUnlockedSectionCallback(Action? callback);
 }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Lies over an entry that the player would have to buy, and says for how much.</summary>
+/// <summary>Covers an entry that must be bought, and shows its price.</summary>
 public sealed class ModListItem_LockAddon : AbstractInjectableWidget
 {
     [WidgetPool("ModPanel/LockAddon")]
@@ -25,7 +25,7 @@ public sealed class ModListItem_LockAddon : AbstractInjectableWidget
     }
 }
 
-/// <summary>Lies over an entry that a neighbouring list uses already.</summary>
+/// <summary>Covers an entry that is already used in another list of the group.</summary>
 public sealed class ListItemAddon_Excluded : AbstractInjectableWidget
 {
     [WidgetPool("ModPanel/ExcludedAddon")]

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The picture of a preset: its own icon, or the asset itself in small. A player's own preset wears its star.</summary>
+/// <summary>The picture of a preset: its icon, or a small live view of the asset. A player's favourite also shows its star.</summary>
 public sealed class MinigameAssetPresetWidget : Component
 {
     private const float BadgeSide = 34;
@@ -14,7 +14,7 @@ public sealed class MinigameAssetPresetWidget : Component
     private LiveAssetIcon? _liveIcon;
     private ConfigurableMinigameAssetInfo? _info;
 
-    /// <summary>The picture fills the whole place, and what stands over is cut.</summary>
+    /// <summary>True fills the whole area and crops the picture.</summary>
     public bool Cover
     {
         set => _iconImage.Cover = _iconRawImage.Cover = value;
@@ -36,14 +36,14 @@ public sealed class MinigameAssetPresetWidget : Component
         _iconImage.Enabled = true;
     }
 
-    /// <summary>An asset that is no preset.</summary>
+    /// <summary>Shows an asset that is not a preset.</summary>
     public void Setup(ConfigurableMinigameAssetInfo info)
     {
         _favoriteBadge.Node.On = false;
         SetLiveIcon(info);
     }
 
-    /// <summary>The asset itself; a late icon of another one is given back.</summary>
+    /// <summary>Shows a live view of the asset. If another asset was requested meanwhile, the view is released.</summary>
     public void SetLiveIcon(ConfigurableMinigameAssetInfo info)
     {
         _info = info;
@@ -65,7 +65,7 @@ public sealed class MinigameAssetPresetWidget : Component
         );
     }
 
-    /// <summary>The asset that is shown takes another look.</summary>
+    /// <summary>Updates the live view after the asset's settings have changed.</summary>
     public void RefreshLiveIcon(ConfigurableMinigameAssetInfo info)
     {
         if (_liveIcon != null)

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Picks an asset for one place in a game: a hero, a target, a shape. Every cell shows the asset itself. The list may also offer the
-/// player's own pictures, each in a frame.
+/// A picker for one asset of a game, such as a hero, a target or a shape. Every cell shows a live view of the asset. The list can also
+/// offer the player's own pictures, each in a frame.
 /// </summary>
 public class ModAssetList : ModListWidget<string, ModAssetListItem>
 {
@@ -24,30 +24,30 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
 
     public bool UsingPlayerImages => _playerImageFrame != null;
 
-    /// <summary>Single, or SingleOrNone for a place that may stay empty. Without it a click chooses nothing.</summary>
+    /// <summary>Single, or SingleOrNone if the game also works without the asset. Without this call, clicks select nothing.</summary>
     public ModAssetList SetSelectionType(InfiniteListItemSelectionType selectionType)
     {
         _selectionType = selectionType;
         return this;
     }
 
-    /// <summary>Tints the assets that take a colour. Before <c>Init</c>.</summary>
+    /// <summary>Tints the assets that can have any colour. Must be called before <c>Init</c>.</summary>
     public ModAssetList SetDefaultItemColor(Rgba color)
     {
         _defaultItemColor = color;
         return this;
     }
 
-    /// <summary>The player's own pictures come first, in this frame or on a card. Before <c>Init</c>.</summary>
+    /// <summary>Offers the player's own pictures first, in this frame or on a card. Must be called before <c>Init</c>.</summary>
     public ModAssetList UsePlayerImages(PlayerImageMinigameAssetPreset? playerImageFrame = null)
     {
         _playerImageFrame = playerImageFrame ?? DefaultFrame;
         return this;
     }
 
-    /// <param name="dataSet">Keys of assets.</param>
-    /// <param name="onAssetClicked">Gets the asset of every click.</param>
-    /// <param name="onAssetSelected">Gets the chosen asset; none only where the place may stay empty.</param>
+    /// <param name="dataSet">Keys of the assets.</param>
+    /// <param name="onAssetClicked">Receives the asset of each click.</param>
+    /// <param name="onAssetSelected">Receives each selected asset; null only with SingleOrNone.</param>
     public virtual void Init(
         IEnumerable<string> dataSet,
         Action<ConfigurableMinigameAssetInfo>? onAssetClicked,
@@ -58,7 +58,7 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
         Init(PlayerImages.Concat(dataSet), null, OnSelectionChanged);
     }
 
-    /// <summary>What the game has now: one of the keys or a picture of the player's own.</summary>
+    /// <summary>Marks the asset or own picture that the game uses now.</summary>
     public void ShowPresent(ConfigurableMinigameAssetInfo? asset) =>
         ShowPresent(PlayerImages.FirstOrDefault(picture => asset?.configJson?.Contains(picture) == true) ?? asset?.key);
 
@@ -139,7 +139,7 @@ public sealed class ModAssetListItem : PickerItem<string>
         ApplyColor();
     }
 
-    /// <summary>The datum is the file name of one of the player's pictures.</summary>
+    /// <summary>The entry is the file name of one of the player's pictures.</summary>
     public void SetAsPlayerImage(PlayerImageMinigameAssetPreset frame) => _playerImageFrame = frame;
 
     public override async void Refresh()
@@ -171,7 +171,7 @@ public sealed class ModAssetListItem : PickerItem<string>
     {
         var node = InCell<ModAssetListItem>(6, out var item, out var face);
         face.Add<OpacityGroup>().BlocksHits = false;
-        // A ground goes on beyond the cell.
+        // Backgrounds are larger than the cell.
         face.Add<Mask>().Corner = PickerCell.FaceCorner;
         item._assetParent = face.Add<AssetSlot>();
         return node;

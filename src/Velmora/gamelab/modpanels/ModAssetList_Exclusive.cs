@@ -1,7 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// One of several asset lists whose choices must differ: after each pick the game gives every one of them the keys of all.
+/// One of several asset lists that must have different selections. After each selection, the game passes all selected keys to each
+/// list.
 /// </summary>
 public sealed class ModAssetList_Exclusive : ModAssetList
 {

@@ -1,7 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// One of several colour lists whose choices must differ: after each pick the game gives every one of them the colours of all.
+/// One of several colour lists that must have different selections. After each selection, the game passes all selected colours to each
+/// list.
 /// </summary>
 public sealed class ModColorList_Exclusive : ColorAssetList
 {

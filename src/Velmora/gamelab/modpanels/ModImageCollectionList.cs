@@ -2,25 +2,23 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>
-/// Picks the cards a game is played with: whatever chance deals, the player's own picture collections, then the stock ones.
-/// </summary>
+/// <summary>A picker for the cards of a game: random ones, then the player's own picture collections, then the stock collections.</summary>
 public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection, ModImageCollectionListItem>
 {
     [Inject]
     private readonly CardCollectionManager _cardCollectionManager = null!;
 
-    /// <summary>Read as no choice: each question has other cards.</summary>
+    /// <summary>The entry for random cards: an empty collection, which gives each question other cards.</summary>
     private readonly ModCardCollection _surprise = new();
 
     private FTUE_EditImageCollection _howToEdit = null!;
     private Action<IModCardCollection>? _modImageSelectedCallback;
     private bool _excludeTextCollections;
 
-    /// <summary>The first of the player's own sets that is in sight.</summary>
+    /// <summary>The first visible collection of the player; null for none.</summary>
     internal Node? FirstOwn => ListItems?.Find(item => item.Data is { isCustom: true })?.Node;
 
-    /// <summary>Moves the sets down by so much. Back up they glide.</summary>
+    /// <summary>Moves the entries down by this height. A negative height moves them back up with an animation.</summary>
     internal void MakeRoomAbove(int height)
     {
         Layout.padding = Layout.padding with { Top = Layout.padding.Top + height };
@@ -30,15 +28,19 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
         UpdateItemVisibility();
     }
 
-    /// <summary>For games that need pictures. Before <c>Init</c>.</summary>
+    /// <summary>
+    /// True leaves out collections of letters and numbers, for games that need pictures. Must be called before <c>Init</c>.
+    /// </summary>
     public ModImageCollectionList SetExcludeTextCollections(bool exclude)
     {
         _excludeTextCollections = exclude;
         return this;
     }
 
-    /// <param name="minSize">Stock collections with fewer cards are left out, the player's own are refused.</param>
-    /// <param name="collectionSelectedCallback">Gets the collection of every pick.</param>
+    /// <param name="minSize">
+    /// Minimum number of cards. Smaller stock collections are left out; smaller ones of the player cannot be picked.
+    /// </param>
+    /// <param name="collectionSelectedCallback">Receives each picked collection.</param>
     public void Init(int minSize, Action<IModCardCollection> collectionSelectedCallback)
     {
         (_minSize, _modImageSelectedCallback) = (minSize, collectionSelectedCallback);
@@ -51,7 +53,7 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
             _howToEdit.Display(true);
     }
 
-    /// <summary>As a stored game names it.</summary>
+    /// <summary>Marks the stored collection. Stock collections are stored by name, the player's own by id.</summary>
     public override void ShowPresent(IModCardCollection? cards) =>
         base.ShowPresent(
             Data!.Find(entry =>
@@ -99,7 +101,7 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
     }
 }
 
-/// <summary>Shows a collection by its first card.</summary>
+/// <summary>Shows the first card of a collection.</summary>
 public sealed class ModImageCollectionListItem : PickerItem<IModCardCollection>
 {
     [WidgetPool("ModPanel/ModImageCollectionListItem", 5)]
@@ -111,7 +113,7 @@ public sealed class ModImageCollectionListItem : PickerItem<IModCardCollection>
     [Inject]
     private readonly CardCollectionManager _cardCollectionManager = null!;
 
-    /// <summary>A whole card in small: its corners and words are made for this size, in a cell of that size.</summary>
+    /// <summary>The card is built in this size and then scaled down, because its corners and text are designed for it.</summary>
     private const float CardSide = 200;
     private static readonly Vector2 Cell = new(224, 256);
 
@@ -126,7 +128,7 @@ public sealed class ModImageCollectionListItem : PickerItem<IModCardCollection>
         _cardParent.Scale = new(MathF.Min(share.X, share.Y));
     }
 
-    // Each preview counts as a user of its own: a late one gives back its own pictures only.
+    // Each preview is a user of its own, so that one that loads late releases only its own pictures.
     private object? _user;
 
     public override async void Refresh()
@@ -170,7 +172,7 @@ public sealed class ModImageCollectionListItem : PickerItem<IModCardCollection>
     private static Node Build()
     {
         var node = InCell<ModImageCollectionListItem>(8, out var item, out var face);
-        // Taps reach the entry.
+        // Taps must reach the entry, not the card.
         face.Add<OpacityGroup>().BlocksHits = false;
         item._cardParent = new("Card", face);
         item._cardParent.Box.Size = new(CardSide);

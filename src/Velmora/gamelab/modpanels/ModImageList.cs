@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>Picks a picture: whatever chance deals, the player's own, then the stock ones. Or only the player's own.</summary>
+/// <summary>
+/// A picker for pictures: a random one, then the player's own, then the stock pictures. Optionally only the player's own.
+/// </summary>
 public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
 {
     [Inject]
@@ -12,7 +14,7 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
     [Inject]
     private readonly PlayerPictures _pictures = null!;
 
-    /// <summary>Read as no choice: one of the stock pictures.</summary>
+    /// <summary>The entry for a random picture: an empty reference, which gives one of the stock pictures.</summary>
     private readonly ModImage _surprise = new();
 
     private bool _includeStockLibrary = true;
@@ -21,14 +23,14 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
 
     protected override int Columns => PickerCell.Scenes;
 
-    /// <summary>Whether the stock pictures follow. Before <c>Init</c>.</summary>
+    /// <summary>False leaves out the stock pictures and the random one. Must be called before <c>Init</c>.</summary>
     public ModImageList IncludeStockLibrary(bool include)
     {
         _includeStockLibrary = include;
         return this;
     }
 
-    /// <param name="onImageSelected">Gets the picture of every click; none when nothing is selected any more.</param>
+    /// <param name="onImageSelected">Receives each picked picture; null when nothing is selected any more.</param>
     public void Init(Action<IModImage?> onImageSelected)
     {
         IEnumerable<IModImage> images = _playerAssetLibraryManager.playerImageAssets.LastUsedFirst();
@@ -37,7 +39,7 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
         Init(images, null, selected => onImageSelected(selected.FirstOrDefault()));
     }
 
-    /// <summary>As a stored game names it.</summary>
+    /// <summary>Marks the stored picture by its file name.</summary>
     public override void ShowPresent(IModImage? image) =>
         base.ShowPresent(Data!.Find(entry => entry.fileName == image?.fileName) ?? _surprise);
 

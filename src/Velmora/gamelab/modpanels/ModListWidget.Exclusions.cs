@@ -1,8 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// Lists of a group whose choices must differ: what the others have taken is marked, and refused when it is tapped. A list's own
-/// choice stays free.
+/// For groups of lists that must have different selections: entries that are selected in another list are marked and cannot be picked.
 /// </summary>
 public abstract partial class ModListWidget<TData, TListItem>
 {

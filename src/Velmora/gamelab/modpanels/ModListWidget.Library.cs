@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Lists that also offer what the player owns. A cell before all others adds something new, which comes in at once, chosen; what is
-/// removed from the library leaves.
+/// For lists that also offer entries of the player's library. The first cell adds a new one, which is selected at once. Entries that
+/// are removed from the library disappear.
 /// </summary>
 public abstract partial class ModListWidget<TData, TListItem>
 {
@@ -10,16 +10,16 @@ public abstract partial class ModListWidget<TData, TListItem>
 
     protected FirstCell? FirstCell { get; set; }
 
-    /// <summary>Whether the list offers what the player owns just now.</summary>
+    /// <summary>Whether the list offers entries of the player's library now.</summary>
     protected virtual bool OffersOwn => true;
 
-    /// <summary>The entry that stands for something in the player's library; none for what the list does not offer.</summary>
+    /// <summary>The entry for an asset of the player's library; null when the list doesn't offer this kind.</summary>
     protected virtual TData? EntryOf(PlayerAsset asset) => null;
 
-    /// <summary>When it is long.</summary>
+    /// <summary>Number of columns when the list has many entries.</summary>
     protected virtual int Columns => PickerCell.Usual;
 
-    /// <summary>Where a game is changed there is room for larger cells; other places size their lists themselves.</summary>
+    /// <summary>Adapts the size of the cells to their number. Only on the options panel; other screens set it themselves.</summary>
     private void FitCells()
     {
         if (_minigameKey != null && Layout is InfiniteGridLayoutGroup grid)
@@ -61,7 +61,7 @@ public abstract partial class ModListWidget<TData, TListItem>
         FitCells();
     }
 
-    /// <summary>What was chosen is judged and reported anew.</summary>
+    /// <summary>Selects the changed asset again if it was selected, because it may have become invalid.</summary>
     private void OnAssetUpdatedInLibrary(PlayerAssetUpdatedSignal signal)
     {
         if (Own(signal.UpdatedAsset) is not { } entry)

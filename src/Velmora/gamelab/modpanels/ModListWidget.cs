@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// A picker of the Game Lab. It knows which entries the player would have to buy for the game, shows them last and priced, and
-/// returns to the last choice the player owns when it is left with a locked one. Without a game nothing is locked.
+/// A picker of the Game Lab. Entries that the player must buy for the game are at the end and show their price. When the player leaves
+/// the list with such an entry selected, the last unlocked selection returns. Without a game, nothing is locked.
 /// </summary>
 public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TData, TListItem>, IModListWidget
     where TData : class
@@ -27,13 +27,13 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
 
     protected string? _minigameKey { get; private set; }
 
-    /// <summary>None while the selection is the player's own.</summary>
+    /// <summary>Key of the selected entry if it is locked, else null.</summary>
     protected string? _selectedLockedItemKey { get; private set; }
 
-    /// <summary>The player tries something that is not his.</summary>
+    /// <summary>True while the player tries an entry without owning it.</summary>
     public bool IsLockedChosen => _selectedLockedItemKey != null;
 
-    /// <summary>Under this key the store sells the entry.</summary>
+    /// <summary>The entry's key in the store; null if it isn't sold.</summary>
     protected abstract string? GetAssetKey(TData datum);
 
     public virtual void SetMinigameKey(string? minigameKey)
@@ -60,7 +60,7 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
 
     public bool ItemIsLocked(TData? datum) => Price(datum) != null;
 
-    /// <summary>None for what the player owns or what costs no coins or gems.</summary>
+    /// <summary>Null for entries that the player owns or that cost no coins or gems.</summary>
     private GameAssetStoreItem? Price(TData? datum)
     {
         if (datum == null || string.IsNullOrEmpty(_minigameKey) || GetAssetKey(datum) is not { } key)
@@ -72,7 +72,7 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
             : null;
     }
 
-    /// <summary>What the game has now looks chosen until the player chooses something. Nobody is told of it.</summary>
+    /// <summary>Marks the entry that the game uses now, until the player selects another. No callback is called.</summary>
     public virtual void ShowPresent(TData? datum)
     {
         _present = datum;
@@ -95,12 +95,12 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
         if (chosen != null && key == null)
             _lastUnlockedSelection = chosen;
         _selectedLockedItemKey = key;
-        // Somebody who takes the copy also gives it back.
+        // Only locked entries: the receiver must dispose the copy.
         _lockedItemSelectionChanged?.Invoke(key, key == null ? null : Copy(chosen!));
         _onSelectionChanged?.Invoke(selectedData);
     }
 
-    /// <summary>For whoever shows the entry elsewhere, and gives it back.</summary>
+    /// <summary>A copy of the entry's item, to show it elsewhere. The caller must dispose it.</summary>
     protected TListItem? Copy(TData datum)
     {
         var copy = GetItemFactory()?.Create(null);
@@ -109,7 +109,7 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
         return copy;
     }
 
-    /// <summary>Something was chosen elsewhere that takes the place of the choice made here.</summary>
+    /// <summary>Clears the selection, because the player has picked something elsewhere that replaces it.</summary>
     public void Forget()
     {
         _lastUnlockedSelection = null;
@@ -156,7 +156,7 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
         base.DespawnListItem(dataElement);
     }
 
-    // The library may change before the player has come to this list.
+    // Subscribe early: the library may change before the list is shown for the first time.
     protected override void OnCreate()
     {
         base.OnCreate();

@@ -6,8 +6,8 @@ using Newtonsoft.Json.Linq;
 namespace Velmora;
 
 /// <summary>
-/// Here a player changes a game before it is played. Play hands the changes to whoever opened the panel; leaving it by any other
-/// way tells them that nothing comes.
+/// The panel on which a player changes the options of a game before playing it. The Play button passes the options to the screen that
+/// opened the panel. If the player leaves in another way, that screen is informed too.
 /// </summary>
 [Screen("GameLab", Ahead = true)]
 public sealed class ModPanel : AppPanel
@@ -56,20 +56,20 @@ public sealed class ModPanel : AppPanel
     public override bool wantsNavBar => false;
     public override bool wantsTopBar => false;
 
-    /// <summary>Whoever was told of the options asks the server before the round begins.</summary>
+    /// <summary>True while the screen that received the options asks the server whether the round may begin.</summary>
     public bool Busy
     {
         set => _playButton.Busy = value;
     }
 
-    /// <param name="callback">Gets the changed options each time Play is accepted; "" for the game as it is.</param>
-    /// <param name="left">Called when the panel is gone from the way back; whoever still waits waits in vain.</param>
+    /// <param name="callback">Receives the changed options each time the player taps Play; an empty string for the original game.</param>
+    /// <param name="left">Called when the player leaves the panel without a round. No more options will follow.</param>
     public void Setup(string minigame, Action<string> callback, Action? left = null)
     {
         Leave();
         (_minigameKey, _callback, _left) = (minigame, callback, left);
         _hasBeenModded = false;
-        // Something may hold the panel up; then it begins when it is shown.
+        // Otherwise the setup starts when the panel is shown.
         if (ActiveAndEnabled)
             SetupGame(minigame);
     }
@@ -87,11 +87,11 @@ public sealed class ModPanel : AppPanel
                     Leave();
             })
             .In(UntilDestroyed);
-        // The pickers hear of it first.
+        // The pickers must handle the signal first.
         _signalBus.Subscribe<PlayerAssetRemovedSignal>(signal => Frames.Next(() => Forget(signal.RemovedAsset))).In(UntilDestroyed);
     }
 
-    // Back from a screen that only covered it: the player goes on where he was.
+    // When the player returns from another screen, the earlier choices are restored.
     protected override void OnShow()
     {
         if (_minigameKey != null)
@@ -110,13 +110,13 @@ public sealed class ModPanel : AppPanel
             GoBack();
     }
 
-    // The key that closes a popup in this frame does not also lead back.
+    // Remember popups of this frame: an Escape that closes a popup must not also leave the panel.
     protected override void OnLate() => _isCovered = _displayManager.CurrentPopup != null;
 
     private void GoBack()
     {
         _displayManager.Pop();
-        // Whoever waits gets the page below ready while it slides in.
+        // The receiver can prepare the page below while it slides in.
         Leave();
     }
 
@@ -140,7 +140,7 @@ public sealed class ModPanel : AppPanel
 
     // ---- set-up
 
-    /// <param name="choices">What the player had chosen before; none for the game as it is.</param>
+    /// <param name="choices">The player's earlier choices; null for the original options.</param>
     private async void SetupGame(string key, string? choices = null)
     {
         Clear();
@@ -162,7 +162,7 @@ public sealed class ModPanel : AppPanel
         }
     }
 
-    // In steps of a frame each: the page is sliding in meanwhile.
+    // Distributed over several frames, because the panel is sliding in meanwhile.
     private async Task Build(string key, string? choices, Latest.Token token)
     {
         await Frames.Pass();
@@ -176,11 +176,12 @@ public sealed class ModPanel : AppPanel
             return;
         }
         _gameTitleText.Text = details.ShownTitle;
-        // The pickers read from it what the player owns.
+        // The pickers need the details to know what the player owns.
         await _miniGameManager.GetMinigameDynamicDetails(key);
         if (token.Stale)
             return;
-        var builder = await _miniGameManager.GetModPanelBuilder(key) ?? throw new InvalidOperationException("It has no options");
+        var builder =
+            await _miniGameManager.GetModPanelBuilder(key) ?? throw new InvalidOperationException($"The game {key} has no ModPanelBuilder");
         if (token.Stale)
             return;
         _builder = builder;
@@ -228,7 +229,7 @@ public sealed class ModPanel : AppPanel
         _preview?.Setup(json);
     }
 
-    // Comes before the change itself, so that a locked choice is seen but never played.
+    // Called before OnConfigUpdated, so that a locked option is previewed but not played.
     private void OnLockedItemSelected(string? assetKey, AbstractInjectableWidget? listItem)
     {
         _lockedItemSelection = string.IsNullOrEmpty(assetKey) ? null : assetKey;
@@ -238,7 +239,7 @@ public sealed class ModPanel : AppPanel
             _checkoutWidget.SetSelectedAsset(assetKey!, listItem!);
     }
 
-    /// <summary>The ticket lies over the end of the options: they end above it, and what is chosen stays in sight.</summary>
+    /// <summary>The checkout ticket covers the end of the options: shorten them, and scroll the selected one into view.</summary>
     private void MakeRoom(bool forTicket)
     {
         _tabContentParent.Box.InsetMin = new(0, Look.Height - (forTicket ? TicketTop - 16 : FooterTop));
@@ -256,7 +257,7 @@ public sealed class ModPanel : AppPanel
         });
     }
 
-    /// <summary>Whatever was chosen with it is as in the stock game again.</summary>
+    /// <summary>Resets all options that use a removed asset to those of the original game.</summary>
     private void Forget(PlayerAsset removed)
     {
         if (_builder == null || _lastValidConfigJson?.Contains(removed.id) != true)
@@ -266,11 +267,11 @@ public sealed class ModPanel : AppPanel
             choice.Remove();
         _builder.SetModdedConfigJson(choices.ToString(Formatting.None));
         _lastValidConfigJson = _builder.GetModdedConfigJson();
-        // What is only tried stays in sight.
+        // Keep the preview of a locked option.
         if (_lockedItemSelection == null)
             _preview?.Setup(_lastValidConfigJson);
 
-        // A set of cards keeps a picture until the player changes the set.
+        // A stored card collection keeps a deleted picture until the player edits the collection.
         bool IsGone(JToken choice) =>
             choice.ToString().Contains(removed.id) && (removed is not PlayerImageAsset || (choice as JObject)?["fileNames"] == null);
     }
@@ -325,7 +326,7 @@ public sealed class ModPanel : AppPanel
         var page = new Node("ModPanel");
         var panel = page.Add<ModPanel>();
         panel._chrome = page.Add<OpacityGroup>();
-        // The choices fill it: no fair behind them.
+        // No picture in the background, because the options cover it.
         page.Box.Stretch();
         page.Fill("Ground").AddBox(Styles.Night);
         page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24).Clicked += panel.GoBack;

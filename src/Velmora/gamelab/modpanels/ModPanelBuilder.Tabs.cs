@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>Ready-made tabs. Each writes what was picked through the game's callback and then tells the panel.</summary>
+/// <summary>Ready-made tabs. Each passes the player's choice to the game's callback and then updates the panel.</summary>
 public abstract partial class ModPanelBuilder<TConfig, TInterface>
 {
-    /// <summary>For pickers: writes what was picked and tells the panel. Nothing picked changes nothing.</summary>
+    /// <summary>A callback for pickers: applies the choice and updates the panel. Null is ignored.</summary>
     protected Action<T?> Change<T>(Action<T> write)
         where T : class =>
         picked =>
@@ -12,11 +12,11 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
                 Apply(() => write(picked));
         };
 
-    /// <summary>For pickers of places that may stay empty: nothing picked counts, too.</summary>
+    /// <summary>The same for pickers whose selection may be empty: null is applied too.</summary>
     protected Action<T?> ChangeOrNone<T>(Action<T?> write)
         where T : class => picked => Apply(() => write(picked));
 
-    /// <summary>The same for colours; one with all channels 0 is none.</summary>
+    /// <summary>The same for colours. A colour with all channels 0 is ignored.</summary>
     protected Action<Rgba> ChangeColor(Action<Rgba> write) =>
         picked =>
         {
@@ -24,7 +24,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
                 Apply(() => write(picked));
         };
 
-    /// <summary>For controls of the settings tab.</summary>
+    /// <summary>The same for controls of the settings tab.</summary>
     protected Action<int> ChangeValue(Action<int> write) => picked => Apply(() => write(picked));
 
     private void Apply(Action write)
@@ -35,9 +35,9 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         _onConfigUpdated?.Invoke();
     }
 
-    /// <param name="colorKeys">Stock colours to choose from; none for all of them.</param>
+    /// <param name="colorKeys">The stock colours to offer; null for all.</param>
     /// <param name="of">
-    /// Reads it from the options: what the game has of itself is offered first, and what it has now looks chosen until something is.
+    /// Reads the colour from the options. The game's original colour is offered first, and the current one is marked.
     /// </param>
     protected async Task BuildColorTab(
         ModPanelTabBuilder tabBuilder,
@@ -72,7 +72,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         return gradients;
     }
 
-    /// <summary>One of the player's own pictures as the background.</summary>
+    /// <summary>A tab that offers the player's own pictures as the background.</summary>
     protected async Task<ModImageList?> BuildBackgroundImageTab(
         ModPanelTabBuilder tabBuilder,
         int tabIndex,
@@ -86,8 +86,8 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         return images;
     }
 
-    /// <summary>Gradients on one tab and the player's own pictures on the next. The ground is what was chosen last of both.</summary>
-    /// <param name="ground">The changed options at any time.</param>
+    /// <summary>Two tabs for the background: gradients, and the player's own pictures. The last choice on either of them counts.</summary>
+    /// <param name="ground">Returns the current options.</param>
     protected async Task BuildGroundTabs(ModPanelTabBuilder tabBuilder, string title, int tabIndex, Func<IPictureGround> ground)
     {
         GradientAssetList? gradients = null;
@@ -99,7 +99,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
             gradient =>
             {
                 (ground().gradient, ground().backgroundInfo) = (gradient, null);
-                // Whoever only tries one that is not his gets the picture back.
+                // While the player only tries a locked gradient, keep the picture's selection to return to it.
                 if (gradients?.IsLockedChosen == false)
                     images?.Forget();
             }
@@ -116,8 +116,8 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         (gradients, images) = (await gradientTab, await imageTab);
     }
 
-    /// <summary>A gradient or one of the player's pictures.</summary>
-    /// <param name="backgroundSelectionCallback">Gets both; the one that was not picked is none.</param>
+    /// <summary>A tab that offers gradients and the player's pictures as the background.</summary>
+    /// <param name="backgroundSelectionCallback">Receives the choice; the other argument is null.</param>
     protected async Task BuildBackgroundTab(
         ModPanelTabBuilder tabBuilder,
         string title,
@@ -143,7 +143,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
             configJson = ConfigurableMinigameAssetManager.GetConfigJson(new PlayerImageConfig { fileId = image.fileName }),
         };
 
-    /// <param name="setupCallback">Adds the controls; what they report goes through <see cref="ChangeValue"/>.</param>
+    /// <param name="setupCallback">Adds the controls. Pass their callbacks through <see cref="ChangeValue"/>.</param>
     protected async Task BuildSettingsTab(
         ModPanelTabBuilder tabBuilder,
         string title,
@@ -156,7 +156,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
             await setupCallback(settings);
     }
 
-    /// <param name="customPresetParams">For games that also take the player's own picture.</param>
+    /// <param name="customPresetParams">For games that also accept the player's own picture; null for others.</param>
     protected async Task BuildPresetTab(
         ModPanelTabBuilder tabBuilder,
         string title,
@@ -178,8 +178,8 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     /// <summary>For games whose assets are chosen elsewhere: adds nothing.</summary>
     protected Task BuildAssetTab(ModPanelTabBuilder tabBuilder) => Task.CompletedTask;
 
-    /// <summary>One asset, such as a target or a shape, out of those keys.</summary>
-    /// <param name="ownPictures">The player's own pictures are offered as well, on cards.</param>
+    /// <summary>A tab for one asset, such as a target or a shape.</summary>
+    /// <param name="ownPictures">True also offers the player's own pictures, on cards.</param>
     protected async Task BuildObjectTab(
         ModPanelTabBuilder tabBuilder,
         string title,
@@ -197,8 +197,8 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         assets?.ShowPresent(present);
     }
 
-    /// <summary>The things that a game is played with: one of those stock collections or of the player's own.</summary>
-    /// <param name="minSize">So many things a collection of the player's own needs.</param>
+    /// <summary>A tab for the set of objects that a game is played with: a stock collection or one of the player's.</summary>
+    /// <param name="minSize">Minimum number of pictures in a player's collection.</param>
     protected async Task BuildThemeTab(
         ModPanelTabBuilder tabBuilder,
         string title,
@@ -215,10 +215,10 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         themes?.ShowPresent(present ?? (_moddedConfig as IThemeModData)?.collectionInfo);
     }
 
-    /// <summary>The cards that a game is played with: a stock collection or one of the player's own.</summary>
-    /// <param name="minSize">So many cards the game needs.</param>
-    /// <param name="present">What the game has now; none for other cards each time.</param>
-    /// <param name="onlyPictures">Without letters and numbers.</param>
+    /// <summary>A tab for the cards of a game: a stock collection or one of the player's.</summary>
+    /// <param name="minSize">Minimum number of cards.</param>
+    /// <param name="present">The game's current collection; null for random cards.</param>
+    /// <param name="onlyPictures">True leaves out letters and numbers.</param>
     protected async Task BuildCardsTab(
         ModPanelTabBuilder tabBuilder,
         string title,

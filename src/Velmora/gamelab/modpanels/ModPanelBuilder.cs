@@ -1,42 +1,42 @@
 namespace Velmora;
 
 /// <summary>
-/// The options of one stock game, for the panel in which a player changes them. There is a new one each time the panel opens;
-/// it ends with the panel. Games without one are played as they are.
+/// Defines the options of one stock game for the <see cref="ModPanel"/>. The panel creates a new builder each time it opens, and
+/// disposes it. Games without a builder have no options.
 /// </summary>
 public abstract class ModPanelBuilder : IDisposable
 {
-    /// <summary>Begins the keys of all previews.</summary>
+    /// <summary>Prefix of the keys of all previews.</summary>
     public const string PreviewPrefix = "ModPreview_";
 
-    /// <summary>Template of the live preview; it takes the changed options as its configuration.</summary>
+    /// <summary>Key of the preview's template. The preview receives the changed options as its configuration.</summary>
     public virtual string PreviewAssetKey => GetType().Name.Replace("ModPanelBuilder_", PreviewPrefix);
 
-    /// <summary>An option changes something far down on the board, so the preview shows all of it, if in small.</summary>
+    /// <summary>True shows the whole board in the preview, but smaller. For games with an option that changes the lower part.</summary>
     protected virtual bool PreviewsWholeBoard => false;
 
-    /// <summary>The preview is a picture of the asset instead of the asset itself.</summary>
+    /// <summary>True shows a picture of the asset in the preview instead of the asset itself.</summary>
     public virtual bool SpriteBasedGame => false;
 
-    /// <param name="onConfigUpdated">Called after every change of an option.</param>
+    /// <param name="onConfigUpdated">Called after each change of an option.</param>
     public abstract void Setup(MinigameDetails gameDetails, Action onConfigUpdated);
 
-    /// <summary>The changed options and nothing else; a round lays them over the stock game.</summary>
+    /// <summary>Only the options, without the rest of the configuration. A round applies them to the stock game.</summary>
     public abstract string GetModdedConfigJson();
 
-    /// <summary>Takes the place of all choices. Unreadable text fails and changes nothing.</summary>
+    /// <summary>Replaces all choices. Throws for text that cannot be read, and changes nothing then.</summary>
     public abstract void SetModdedConfigJson(string configJson);
 
-    /// <summary>Fails when there is no preview to show.</summary>
+    /// <summary>Throws when there is no preview.</summary>
     public abstract Task<ConfigurableMinigameAsset> BuildPreview(Node previewParent, LivePicture previewRawImage);
 
-    /// <summary>Adds every tab at its place from the left, counted from 0; done when all of them stand.</summary>
+    /// <summary>Adds all tabs, each with its index from the left, starting at 0. Completes when all of them are ready.</summary>
     public abstract Task BuildTabs(ModPanelTabBuilder tabBuilder);
 
-    /// <summary>What is wrong with the choices, in the words the player reads; none when they can be played.</summary>
+    /// <summary>An error message for the player if the choices cannot be played; null if they can.</summary>
     public virtual string? ValidateConfig() => null;
 
-    /// <summary>Entries of the player's library that the choices use.</summary>
+    /// <summary>The assets of the player's library that the choices use.</summary>
     public virtual List<PlayerAsset> GetUsedPlayerAssets() => [];
 
     public abstract void Dispose();
@@ -57,13 +57,13 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface> : ModPanelBui
     private Action? _onConfigUpdated;
     private bool _disposed;
 
-    /// <summary>What the stock game plays with; never changed.</summary>
+    /// <summary>The original configuration. It is never changed.</summary>
     protected TConfig _stockConfig { get; private set; } = new();
 
-    /// <summary>The player's copy: tabs write the choices into it.</summary>
+    /// <summary>The changed configuration. Tabs write the choices into it.</summary>
     protected TConfig _moddedConfig { get; private set; } = new();
 
-    /// <summary>The player was here before and goes on: tabs that begin empty show what was chosen.</summary>
+    /// <summary>True when earlier choices were restored. Tabs that start without a selection then mark the earlier one.</summary>
     protected bool _goesOn { get; private set; }
 
     public override void Setup(MinigameDetails gameDetails, Action onConfigUpdated)
@@ -76,23 +76,23 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface> : ModPanelBui
 
     public override string GetModdedConfigJson() => Json.WriteOnly<TInterface>(_moddedConfig);
 
-    // As a round lays them over the game: what they leave out is what the stock game has.
+    // Applies the choices to the original game, as a round does. Missing options get the original value.
     public override void SetModdedConfigJson(string configJson)
     {
         var config = Json.Copy(_stockConfig, asStored: true);
         if (!Json.FillWhatFits(configJson, config, typeof(TInterface)))
-            throw new FormatException("These options cannot be read");
+            throw new FormatException($"The options cannot be read as {typeof(TConfig).Name}");
         (_moddedConfig, _goesOn) = (config, true);
     }
 
-    /// <summary>The preview as it is made, before it takes the options.</summary>
+    /// <summary>Called for the new preview before it receives the options.</summary>
     protected virtual void PreProcessPreview(ConfigurableMinigameAsset previewAsset) { }
 
     public override async Task<ConfigurableMinigameAsset> BuildPreview(Node previewParent, LivePicture previewRawImage)
     {
         var info = new ConfigurableMinigameAssetInfo { key = PreviewAssetKey, configJson = GetModdedConfigJson() };
         _previewAsset = SpriteBasedGame ? await ShowPicture(info, previewRawImage) : await ShowAsset(info, previewParent);
-        // The panel was closed meanwhile.
+        // The panel may have been closed meanwhile.
         if (_disposed)
             DestroyPreview();
         return _previewAsset ?? throw new InvalidOperationException($"There is no preview '{info.key}' to show");

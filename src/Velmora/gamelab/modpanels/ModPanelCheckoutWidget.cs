@@ -4,7 +4,9 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The ticket on which an option is sold: it comes up while one is chosen that the player does not own.</summary>
+/// <summary>
+/// The ticket with the price and the button to buy an option. It is shown while the player tries an option without owning it.
+/// </summary>
 public sealed class ModPanelCheckoutWidget : Component
 {
     private const float SlideTime = 0.25f,
@@ -43,18 +45,18 @@ public sealed class ModPanelCheckoutWidget : Component
     private IDisposable? _purchasedDisplay;
     private bool _wanted;
 
-    // A second tap on the price falls on what has taken its place.
+    // For double taps: the second tap would hit the button that replaces the price.
     private double _purchasedAt;
 
-    /// <summary>Comes into sight, or goes.</summary>
+    /// <summary>Raised with true when the ticket appears, and with false when it disappears.</summary>
     public event Action<bool>? Shown;
 
-    /// <summary>What the ticket shows is being bought, or was just now.</summary>
+    /// <summary>True while the option on the ticket is being bought, and for a moment after that.</summary>
     private bool _purchaseWasClicked => _storeItemConfig != null && _beingBought.Contains(_storeItemConfig);
 
     public void SetGameKey(string gameKey) => _gameKey = gameKey;
 
-    /// <param name="assetListItem">Belongs to the ticket from now on.</param>
+    /// <param name="assetListItem">The widget disposes it.</param>
     public void SetSelectedAsset(string assetKey, AbstractInjectableWidget assetListItem)
     {
         _assetListItem?.Dispose();
@@ -75,7 +77,7 @@ public sealed class ModPanelCheckoutWidget : Component
 
     private static Wallet.Currency CurrencyOf(GameAssetStoreItem item) => item.unlockType == UnlockType.coins ? Wallet.Coins : Wallet.Gems;
 
-    /// <summary>"Gradient_Deep_Sea" is the Deep Sea.</summary>
+    /// <summary>Makes a name from a key: "Gradient_Deep_Sea" gives "Deep Sea".</summary>
     private static string NameOf(string assetKey)
     {
         var name = assetKey[(assetKey.IndexOf('_') + 1)..].Replace('_', ' ').Replace('-', ' ');
@@ -84,7 +86,7 @@ public sealed class ModPanelCheckoutWidget : Component
 
     // ---- coming and going
 
-    /// <summary>It stays while what it shows is being bought.</summary>
+    /// <summary>Shows or hides the ticket. During a purchase it stays, and hides after that.</summary>
     public void Show(bool show)
     {
         _wanted = show;
@@ -112,7 +114,7 @@ public sealed class ModPanelCheckoutWidget : Component
             });
     }
 
-    /// <summary>At once, whatever goes on: its screen is gone.</summary>
+    /// <summary>Hides the ticket at once, because its screen was closed.</summary>
     public void Close()
     {
         _purchasedDisplay?.Dispose();
@@ -133,7 +135,7 @@ public sealed class ModPanelCheckoutWidget : Component
 
     private void ShowPurchased(bool purchased) => (_groupPurchased.On, _groupNotPurchased.On) = (purchased, !purchased);
 
-    /// <summary>Reminds the player that this has to be decided first.</summary>
+    /// <summary>Shakes the ticket, to show that the player must first buy the option or pick another.</summary>
     public void Nudge()
     {
         Tweens.Complete(_contentRect);
@@ -176,7 +178,7 @@ public sealed class ModPanelCheckoutWidget : Component
     private async void Purchase(string game, GameAssetStoreItem item)
     {
         var bought = await _miniGameManager.PurchaseGameAsset(game, item.key, why => _signalBus.TellWhyNot(why, safe: Refusals.PaidOnce));
-        // Another option is for sale here by now.
+        // The player may have selected another option meanwhile.
         if (!bought || item != _storeItemConfig)
         {
             End(item);
@@ -198,7 +200,7 @@ public sealed class ModPanelCheckoutWidget : Component
         if (item != _storeItemConfig)
             return;
         _purchaseButton.Busy = false;
-        // Chosen otherwise meanwhile, or bought.
+        // The player has selected another option meanwhile, or has bought this one.
         if (!_wanted)
             Show(false);
     }

@@ -2,7 +2,9 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A tab of the option panel; it shows its content while it is on. The row it stands in shares out its width.</summary>
+/// <summary>
+/// A tab of the options panel. It shows its content while it is selected. The <see cref="ModPanelTabBuilder"/> sets its width.
+/// </summary>
 public sealed class ModPanelTab : AbstractInjectableWidget
 {
     private const float Height = 64,
@@ -37,17 +39,17 @@ public sealed class ModPanelTab : AbstractInjectableWidget
             _toggleController.OnItems.Add(contentGroup);
     }
 
-    /// <summary>Beside its name, if there is one.</summary>
+    /// <summary>The icon beside the name; null for none.</summary>
     public MaterialIconKind? Sign { get; private set; }
 
-    /// <summary>Room for the whole name.</summary>
+    /// <summary>Minimum width for the full name.</summary>
     public float Needs => _sides.Max(label => label.Measure().X) + 2 * Margin;
 
     public bool HasRoomForSign(float width) => width >= Needs + SignSide + Gap;
 
-    /// <summary>Shares the row out among all of its tabs; one alone is nothing to press but the head of what is below.</summary>
-    /// <param name="width">Of each.</param>
-    /// <param name="signs">All of them show theirs.</param>
+    /// <summary>Sets the width and look of the tab. A single tab is shown as a title instead of a button.</summary>
+    /// <param name="width">The width of this tab.</param>
+    /// <param name="signs">True shows the icon.</param>
     public void Fit(float width, int tabs, bool signs = false)
     {
         _place.PreferredWidth = width;

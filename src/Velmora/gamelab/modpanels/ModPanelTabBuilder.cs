@@ -3,10 +3,10 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>
-/// Places the tabs of one game's options and what they show. It serves one set-up of the panel: after <see cref="ClearTabs"/>
-/// it adds nothing more, so that a late tab never lands among those of the next.
+/// Creates the tabs of one game's options. Each setup of the panel has its own builder: after <see cref="ClearTabs"/> it adds nothing
+/// more, so that a tab that is still loading does not appear among those of the next game.
 /// </summary>
-/// <param name="_modListWidgetPreSetupCallback">Gets every picker before the game fills it.</param>
+/// <param name="_modListWidgetPreSetupCallback">Receives each picker before the game fills it.</param>
 public sealed class ModPanelTabBuilder(
     AddressableAssetPool _assetPool,
     ToggleGroup _toggleGroup,
@@ -17,9 +17,11 @@ public sealed class ModPanelTabBuilder(
     private readonly List<(ModPanelTab? tab, AbstractInjectableWidget? content)> _spawnedTabs = [];
     private bool _cleared;
 
-    /// <summary>Each tab is made in a frame of its own, so that the panel opens without a hitch.</summary>
-    /// <param name="tabIndex">Its place from the left; each is used once.</param>
-    /// <returns>What the tab shows, for the game to fill; none when there is nothing to fill.</returns>
+    /// <summary>Adds a tab. Each one is created in a frame of its own, so that the panel opens smoothly.</summary>
+    /// <param name="tabIndex">The position from the left. Each must be unique.</param>
+    /// <returns>
+    /// The content of the tab, for the game to fill; null when the panel was closed meanwhile or the content cannot be created.
+    /// </returns>
     public async Task<T?> AddTab<T>(string title, int tabIndex, string widgetKey)
         where T : AbstractInjectableWidget
     {
@@ -50,7 +52,7 @@ public sealed class ModPanelTabBuilder(
         return widget;
     }
 
-    /// <summary>Gives everything back.</summary>
+    /// <summary>Returns all tabs and their content to the pools.</summary>
     public void ClearTabs()
     {
         _cleared = true;
@@ -62,16 +64,16 @@ public sealed class ModPanelTabBuilder(
         _spawnedTabs.Clear();
     }
 
-    /// <summary>Games add their tabs in any order; this puts them in the order of their places.</summary>
+    /// <summary>Sorts the tabs by their index, because games may add them in any order, and sets their widths.</summary>
     public void VerifyTabOrder()
     {
         var tabs = _spawnedTabs.Select(pair => pair.tab).OfType<ModPanelTab>().ToList();
         var (row, width) = (_toggleGroup.Node.Get<Row>(), _toggleGroup.Node.Box.CurrentSize.X);
-        // All are as wide, unless a long name then finds no room.
+        // All have the same width, unless a long name needs more.
         var share = (width + (row?.Spacing ?? 0)) / tabs.Count - (row?.Spacing ?? 0);
         var spare = tabs.Any(tab => tab.Needs > share) ? share - tabs.Average(tab => tab.Needs) : (float?)null;
         var widths = tabs.ConvertAll(tab => spare + tab.Needs ?? share);
-        // Signs help where each says something else, and none is missing.
+        // Show icons only if all tabs have one, all are different, and there is space for them.
         var signs =
             tabs.TrueForAll(tab => tab.Sign != null && tabs.Count(other => other.Sign == tab.Sign) == 1)
             && !tabs.Where((tab, i) => !tab.HasRoomForSign(widths[i])).Any();

@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>The presets on a tab of the option panel; some games also take a picture that the player has cut to shape.</summary>
+/// <summary>The picker for presets on a tab of the options panel. Some games also accept a picture that the player has cut out.</summary>
 public sealed class ModWidgetAssetPresetList : AssetPresetList
 {
-    /// <summary>For games that also take the player's own picture: a private copy of the preset that carries it, and its frames.</summary>
+    /// <summary>For games that also accept the player's own picture: a copy of the preset that will contain it, and its frames.</summary>
     public sealed class CustomPresetParams(
         IReadOnlyList<ConfigurableMinigameAssetPreset> _customImageFrames,
         ConfigurableMinigameAssetPreset _containerPreset,
@@ -21,8 +21,8 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
             return new(customImageFrames, copy, copy);
         }
 
-        /// <summary>Lets the player cut a picture to shape. Nothing comes of it when the list serves another game by then, or none.</summary>
-        /// <param name="forget">What was chosen before.</param>
+        /// <summary>Lets the player cut out a picture. The result is ignored if the list belongs to another game by then.</summary>
+        /// <param name="forget">Clears the earlier selection.</param>
         public void Ask(DisplayManager displays, Action forget, Action<ConfigurableMinigameAssetInfo> chosen) =>
             displays
                 .OpenPopup<GameLabCustomHeroPopup>()
@@ -50,8 +50,8 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
 
     protected override bool OffersOwn => _customPresetParams != null;
 
-    /// <param name="customPresetParams">Belong to the list from now on.</param>
-    /// <param name="presetSelectionCallback">Gets the preset of every click, and the one that carries the player's picture.</param>
+    /// <param name="customPresetParams">The list disposes it.</param>
+    /// <param name="presetSelectionCallback">Receives each picked preset, also the one with the player's picture.</param>
     public void Init(
         IEnumerable<ConfigurableMinigameAssetPreset> data,
         CustomPresetParams? customPresetParams,
@@ -88,7 +88,7 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
         var list = On<ModWidgetAssetPresetList>(node);
         list.FirstCell = FirstCell.In(node, "Photo");
         list.FirstCell.Click.Clicked += list.OnClick_UploadCustomImage;
-        // Another tab hides it for a while.
+        // The list is also hidden while another tab is selected, so it must keep its entries.
         list.ClearOnDisable = false;
         list.SetSelectionType(InfiniteListItemSelectionType.Single);
         return node;

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Templates of what the option panel is made of. A game's builder names one of them for each tab.</summary>
+/// <summary>Keys of the templates for the options panel. A game's builder uses one for each tab.</summary>
 public static class ModWidgetKeys
 {
     public const string TAB = "ModPanelTab";
@@ -21,7 +21,7 @@ public static class ModWidgetKeys
     public const string WORD_INPUT_LIST = "ModWidget_WordInputList";
     public const string ASSET_PRESET_LIST = "ModWidget_AssetPresetList";
 
-    /// <summary>On the tab of that picker.</summary>
+    /// <summary>The icon of a tab with this picker.</summary>
     public static MaterialIconKind SignOf(string key) =>
         key switch
         {

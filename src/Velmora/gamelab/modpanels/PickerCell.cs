@@ -2,10 +2,10 @@ using R3;
 
 namespace Velmora;
 
-/// <summary>The square that an entry of a picker stands in, with the gold frame of the chosen one.</summary>
+/// <summary>The cell of an entry in a picker. The selected one has a golden frame.</summary>
 public sealed class PickerCell : Component
 {
-    /// <summary>Columns of a long picker.</summary>
+    /// <summary>Number of columns in a picker with many entries: by default, for colours, and for large pictures.</summary>
     public const int Usual = 5,
         Swatches = 7,
         Scenes = 4;
@@ -38,11 +38,11 @@ public sealed class PickerCell : Component
     private Box _ground = null!;
     private float _margin;
 
-    /// <summary>Room for what the entry shows.</summary>
+    /// <summary>The parent for everything that the entry shows.</summary>
     public Node Face { get; private set; } = null!;
 
     /// <summary>Makes the node of an item such a cell.</summary>
-    /// <param name="margin">Around the face.</param>
+    /// <param name="margin">Margin around the face.</param>
     public static PickerCell On(Node item, float margin = 10)
     {
         item.Box.Size = new(Side);
@@ -59,7 +59,10 @@ public sealed class PickerCell : Component
         return cell;
     }
 
-    /// <summary>Nothing but what the entry shows, as large as the node: elsewhere it is no longer something to choose.</summary>
+    /// <summary>
+    /// True hides the cell's background, so that only the content is shown, as large as the node. For items that are shown outside a
+    /// picker.
+    /// </summary>
     public bool IsBare
     {
         set
@@ -70,7 +73,7 @@ public sealed class PickerCell : Component
         }
     }
 
-    /// <summary>A gradient that fills the face.</summary>
+    /// <summary>Adds a gradient that fills the face.</summary>
     public static GradientEffect Gradient(Node face)
     {
         var ground = face.Fill("Gradient");
@@ -78,7 +81,7 @@ public sealed class PickerCell : Component
         return ground.Add<GradientEffect>();
     }
 
-    /// <summary>A picture that fills the face.</summary>
+    /// <summary>Adds a picture that fills the face.</summary>
     public static ModPicture Picture(Node face)
     {
         var frame = face.Fill("Picture");
@@ -86,7 +89,9 @@ public sealed class PickerCell : Component
         return ModPicture.On(frame);
     }
 
-    /// <summary>The columns of a picker as wide as the screen, so that the light around the chosen one is not cut off.</summary>
+    /// <summary>
+    /// Makes the node a grid of cells. It is as wide as the screen, so that the glow of the selected cell is not cut off.
+    /// </summary>
     public static InfiniteGridLayoutGroup Grid(Node list)
     {
         var grid = list.AddScrolling<InfiniteGridLayoutGroup>();
@@ -97,9 +102,13 @@ public sealed class PickerCell : Component
         return grid;
     }
 
-    /// <summary>Few entries get larger cells, so that no picker is half empty. What the last row costs stays clear of the buttons below.</summary>
+    /// <summary>
+    /// Sets the size of the cells. With few entries they are larger, so that the picker is not half empty. The prices in the last row
+    /// stay above the buttons below.
+    /// </summary>
     /// <param name="columns">
-    /// When there are many. Swatches stand upright, as the boards do that they paint; scenes are large enough to be recognised.
+    /// Number of columns when there are many entries. Colours get high cells like the boards that they are for; large pictures need
+    /// wide ones.
     /// </param>
     public static void Fit(InfiniteGridLayoutGroup grid, int entries, int columns)
     {
@@ -108,7 +117,7 @@ public sealed class PickerCell : Component
             1 => 1,
             <= 4 => 2,
             <= 12 => 3,
-            // A row that would hold only two is shared out as well.
+            // Four rows with one more column avoid a fifth row with only a few entries.
             > 4 * Usual and <= 4 * (Usual + 1) when columns == Usual => Usual + 1,
             _ => columns,
         };
@@ -116,17 +125,17 @@ public sealed class PickerCell : Component
         var rows = (entries + count - 1) / count;
         var height = rows switch
         {
-            // There is more to say below it.
+            // Leaves space for other content below the row.
             1 => 190,
             2 => 256,
             3 => 166,
-            // The same, for whole scenes.
+            // For large pictures, the height follows from the width.
             _ when columns == Scenes => Width(count) * 0.92f,
             4 => 118,
-            // The next row looks in from below.
+            // Low enough that a part of the next row is visible.
             _ => 110,
         };
-        // Of a higher cell half would be bare, unless it is paint.
+        // Only colours fill a cell that is much higher than wide.
         Columns(grid, count, columns == Swatches ? height : MathF.Min(height, Width(count) * InfiniteGridLayoutGroup.Upright));
     }
 
@@ -135,7 +144,7 @@ public sealed class PickerCell : Component
     private static void Columns(InfiniteGridLayoutGroup grid, int count, float height) =>
         (grid.constraintCount, grid.cellSize) = (count, new(Width(count), height));
 
-    /// <returns>Ends it.</returns>
+    /// <returns>Dispose it to remove the action.</returns>
     public IDisposable OnLongPress(Action action)
     {
         _click.LongPressEnabled = true;
@@ -149,7 +158,7 @@ public sealed class PickerCell : Component
 
     public bool IsSelected => _groupSelected.Node.On;
 
-    /// <summary>The frame fades in; it goes at once, so that two entries never look chosen.</summary>
+    /// <summary>The frame fades in, but disappears at once, so that two entries never look selected.</summary>
     public void SetSelected(bool isSelected, bool animate)
     {
         var ring = _groupSelected.Node;

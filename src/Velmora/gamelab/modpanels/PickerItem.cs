@@ -2,14 +2,14 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>An entry of a picker that stands in a <see cref="PickerCell"/>.</summary>
+/// <summary>An entry of a picker, shown in a <see cref="PickerCell"/>.</summary>
 public abstract class PickerItem<TData> : InfiniteListItem<TData>
     where TData : notnull
 {
     private PickerCell _cell = null!;
     private Node? _surprise;
 
-    /// <summary>The entry stands for whatever chance deals.</summary>
+    /// <summary>True shows "Surprise", for the entry that stands for a random choice.</summary>
     protected bool IsSurprise
     {
         set
@@ -29,8 +29,8 @@ public abstract class PickerItem<TData> : InfiniteListItem<TData>
         base.Reset();
     }
 
-    /// <param name="margin">Around what the entry shows.</param>
-    /// <param name="face">Room for what the entry shows.</param>
+    /// <param name="margin">Margin around the content.</param>
+    /// <param name="face">The parent for the content.</param>
     protected static Node InCell<T>(float margin, out T item, out Node face)
         where T : PickerItem<TData>, new()
     {

@@ -1,27 +1,27 @@
 namespace Velmora;
 
 /// <summary>
-/// For games whose things and ground may be anything: <c>public interface IModData : IThemeModData, IGameOptions;</c>
+/// For games whose objects and background can be changed: <c>public interface IModData : IThemeModData, IGameOptions;</c>
 /// </summary>
 public interface IThemeModData : IPictureGround
 {
-    /// <summary>What is played with.</summary>
+    /// <summary>The set of objects that the game is played with.</summary>
     ConfigurableAssetCollectionInfo collectionInfo { get; set; }
 }
 
-/// <summary>Configuration of the question games among them. Each sets its own gradient.</summary>
+/// <summary>The configuration of question games whose objects and background can be changed. Each game sets its own gradient.</summary>
 public class ThemeGameConfig : GroundGameConfig, IThemeModData
 {
     public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
     public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection };
 }
 
-/// <summary>The options of those games.</summary>
+/// <summary>The options of such games.</summary>
 public abstract class ThemeModPanelBuilder<TConfig, TInterface> : ModPanelBuilder<TConfig, TInterface>
     where TConfig : BaseGameConfig, TInterface, new()
     where TInterface : class, IThemeModData, IGameOptions
 {
-    /// <summary>So many things a collection of the player's own needs.</summary>
+    /// <summary>Minimum number of pictures in a player's collection.</summary>
     protected virtual int MinItems => 2;
 
     protected virtual AssetCollectionList.Style Style => AssetCollectionList.Style.Floating;

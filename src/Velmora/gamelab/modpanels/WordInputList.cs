@@ -3,19 +3,19 @@ using System.Text;
 namespace Velmora;
 
 /// <summary>
-/// Takes the words of a word game, one field for each. What is typed lives in the data: fields come and go with scrolling.
+/// Text fields for the words of a word game. The text is stored in the list's data, because fields are reused while scrolling.
 /// </summary>
 public sealed class WordInputList : InfiniteList<StringBuilder, WordInputListItem>
 {
     private string _placeholderText = "";
     private Action<int, StringBuilder>? _onWordValueChanged;
 
-    /// <param name="placeholderText">Stands in every empty field.</param>
-    /// <param name="onWordValueChanged">Gets the place, counted from 0, and the text of a word at every change.</param>
+    /// <param name="placeholderText">Shown in empty fields.</param>
+    /// <param name="onWordValueChanged">Called at each change with the index of the word, starting at 0, and its text.</param>
     public void Init(int wordCount, string placeholderText, Action<int, StringBuilder> onWordValueChanged) =>
         Init(Enumerable.Repeat("", wordCount), placeholderText, onWordValueChanged);
 
-    /// <param name="words">What stands in the fields already.</param>
+    /// <param name="words">The initial words.</param>
     public void Init(IEnumerable<string> words, string placeholderText, Action<int, StringBuilder> onWordValueChanged)
     {
         (_placeholderText, _onWordValueChanged) = (placeholderText, onWordValueChanged);

@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A ring of slices, clockwise from the top, each with its number and name.</summary>
+/// <summary>A ring chart. Its slices begin at the top and run clockwise, each with its value and title.</summary>
 public sealed class PieChartWidget : Component
 {
     public readonly record struct PieChartDataItem(string title, Rgba color, float value);
 
-    /// <summary>Replaces the whole chart. Where there is nothing to share out, nothing is drawn.</summary>
+    /// <summary>Replaces the whole chart. Without positive values it stays empty.</summary>
     public void Init(IReadOnlyList<PieChartDataItem> dataItems)
     {
         foreach (var old in Node.Children.ToArray())
@@ -26,13 +26,13 @@ public sealed class PieChartWidget : Component
 /// <summary>One slice of the ring; its node fills the chart.</summary>
 public sealed class PieSliceWidget : Component
 {
-    /// <summary>Gap between two slices, as a share of the whole turn.</summary>
+    /// <summary>Gap between two slices, as a share of the full circle.</summary>
     private const float Division = 0.02f;
 
-    /// <summary>Width of the ring, as a share of the chart's half.</summary>
+    /// <summary>Width of the ring, as a share of the chart's radius.</summary>
     private const float Ring = 0.42f;
 
-    /// <summary>Room between the ring and the words, and the height of a line of them.</summary>
+    /// <summary>Distance between the ring and the texts, and the height of a line.</summary>
     private const float Off = 14,
         Line = 28;
 
@@ -40,7 +40,7 @@ public sealed class PieSliceWidget : Component
     {
         var half = MathF.Min(Node.Box.Width, Node.Box.Height) / 2;
         var (from, share) = (offset / total + Division / 2, value / total - Division);
-        // Less than the gap beside it is no slice to see or to name.
+        // The slice is smaller than the gap beside it and could not be seen.
         if (share <= 0)
             return;
         var arc = Node.Add<Sector>();
@@ -49,7 +49,7 @@ public sealed class PieSliceWidget : Component
         var (sin, cos) = MathF.SinCos((from + share / 2) * MathF.Tau);
         var number = Write($"{value:N0}", TextStyle.Name);
         var name = Write(title, TextStyle.Label).Tone(Look.Mist);
-        // Their near side stands off the ring, however long they are.
+        // The distance to the ring is the same for short and long texts.
         var wide = MathF.Max(number.Measure().X, name.Measure().X) / 2;
         var middle = new Vector2(sin * (half + Off + wide), cos * (half + Off + Line));
         number.Node.Position = middle + new Vector2(0, Line / 2);

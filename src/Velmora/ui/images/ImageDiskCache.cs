@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Where a picture shows: a face on any page, a game's tile, or the level of a round.</summary>
+/// <summary>Where a picture is shown: on a page (such as an avatar), on a game's tile, or in the level of a round.</summary>
 public enum PictureIn
 {
     Page,
@@ -14,12 +14,12 @@ public enum PictureIn
 }
 
 /// <summary>
-/// Fetches pictures and keeps their files in the temporary folder. A file's time says when it was last wanted: the oldest go
-/// when the folder grows too large.
+/// Downloads pictures and caches their files in the temporary folder. The time of a file is its last use: when the folder is too large,
+/// the oldest files are deleted first.
 /// </summary>
 public sealed class ImageDiskCache : IDisposable
 {
-    /// <summary>Pixels of a picture's longer side; larger ones are made smaller.</summary>
+    /// <summary>Maximum of a picture's longer side in pixels. Larger pictures are scaled down.</summary>
     public const int Largest = 2048;
 
     private const int MaxDownloads = 5,
@@ -27,14 +27,16 @@ public sealed class ImageDiskCache : IDisposable
     private const long MaxSize = 40_000_000,
         TargetSize = 20_000_000;
 
-    /// <summary>No file counts as less: games of strangers have thousands of tiny ones, and all are looked through whenever one comes.</summary>
+    /// <summary>
+    /// Bytes that a smaller file counts as. It limits the number of files: the whole folder is listed each time a picture is added.
+    /// </summary>
     private const long MinCounted = 20_000;
     private static readonly TimeSpan Expiration = TimeSpan.FromDays(30),
         Slow = TimeSpan.FromSeconds(2);
     private static int requestedImages;
 
-    // A level may name hundreds of pictures, a board shows dozens of faces: read all at once they would take a gigabyte.
-    private sealed record Line
+    // Limits for the pictures that are loaded at the same time. A level can name hundreds: decoding all at once would take a gigabyte.
+    private sealed record LoadQueue
     {
         public readonly SemaphoreSlim Downloads = new(MaxDownloads),
             Reading = new(MaxRead);
@@ -43,8 +45,9 @@ public sealed class ImageDiskCache : IDisposable
     private readonly WebClient _web;
     private readonly DirectoryInfo _folder;
 
-    // Games of strangers may have the heaviest pictures: faces do not wait for them, nor does a round for the games in a list.
-    private readonly Dictionary<PictureIn, Line> _lines = Enum.GetValues<PictureIn>().ToDictionary(place => place, _ => new Line());
+    // Separate queues: large pictures in players' games must not delay avatars, and pictures in lists must not delay a round.
+    private readonly Dictionary<PictureIn, LoadQueue> _queues = Enum.GetValues<PictureIn>()
+        .ToDictionary(place => place, _ => new LoadQueue());
     private readonly Lock _trimming = new();
     private readonly FileWork _files = new();
 
@@ -56,24 +59,24 @@ public sealed class ImageDiskCache : IDisposable
         _ = _files.Run(() => DownsizeCache(handleExpiration: true));
     }
 
-    /// <summary>None when the picture cannot be had.</summary>
-    /// <param name="largest">Pixels of its longer side at most, whatever the host sends.</param>
-    /// <param name="place">It waits only for others there.</param>
+    /// <summary>The picture, or null when it cannot be loaded.</summary>
+    /// <param name="largest">Maximum of its longer side in pixels.</param>
+    /// <param name="place">The queue: a request waits only for others of the same kind.</param>
     public async Task<SKImage?> Get(string resourceUrl, int largest = Largest, PictureIn place = PictureIn.Page)
     {
         var request = requestedImages++;
         var path = CachePathForResource(resourceUrl);
-        var line = _lines[place];
-        if (await InTurn(line.Reading, () => Read(path, largest)) is { } kept)
+        var queue = _queues[place];
+        if (await InTurn(queue.Reading, () => Read(path, largest)) is { } kept)
             return kept;
-        await line.Downloads.WaitAsync();
+        await queue.Downloads.WaitAsync();
         try
         {
             var began = Stopwatch.GetTimestamp();
             var reply = await _web.GetBytes(ImageHost.Reach(resourceUrl));
             if (Stopwatch.GetElapsedTime(began) is var time && time > Slow)
                 Vex.Log($"ImageRequest[{request}] URL:{resourceUrl} Completion Time:{time}");
-            var image = reply.Ok ? await InTurn(line.Reading, () => PhotoFile.Decode(reply.Bytes, largest)) : null;
+            var image = reply.Ok ? await InTurn(queue.Reading, () => PhotoFile.Decode(reply.Bytes, largest)) : null;
             if (image == null)
             {
                 Log.Error(
@@ -88,18 +91,18 @@ public sealed class ImageDiskCache : IDisposable
         }
         finally
         {
-            line.Downloads.Release();
+            queue.Downloads.Release();
         }
     }
 
-    /// <summary>Keeps a picture's file as if it had been fetched from that address.</summary>
+    /// <summary>Adds a picture's file to the cache as if it had been downloaded from that address.</summary>
     public void CacheTexture(string resourceUrl, byte[] bytes) =>
         _files.Run(() =>
         {
             var path = CachePathForResource(resourceUrl);
             try
             {
-                // A file that is not whole yet would vanish while another call counts them.
+                // Take the lock: while another call checks the size of the folder, a file that is half written could disappear.
                 lock (_trimming)
                 {
                     SafeFile.Write(path, bytes, waitForDisk: false);
@@ -112,14 +115,14 @@ public sealed class ImageDiskCache : IDisposable
             }
         });
 
-    /// <summary>Whoever leaves for good leaves no photo behind.</summary>
+    /// <summary>Deletes all cached pictures, when the player deletes the account.</summary>
     public void Clear()
     {
         lock (_trimming)
             Files().ForEach(file => Delete(file));
     }
 
-    /// <summary>For developers: how full the folder is.</summary>
+    /// <summary>For developers: how full the cache is.</summary>
     public string StatusString()
     {
         var files = Files();
@@ -160,7 +163,7 @@ public sealed class ImageDiskCache : IDisposable
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Trimmed at this very moment, or not ours to read: it is fetched again.
+            // The file was just deleted to free space, or may not be read: download the picture again.
             return null;
         }
     }
@@ -170,7 +173,9 @@ public sealed class ImageDiskCache : IDisposable
     private List<FileInfo> Files() =>
         Directory.Exists(_folder.FullName) ? [.. _folder.GetFiles().OrderBy(file => file.LastWriteTimeUtc)] : [];
 
-    /// <summary>At the start also what was not wanted for a month goes; later there is nothing to do until the folder is full.</summary>
+    /// <summary>
+    /// Deletes the oldest files when the folder is too large. With <paramref name="handleExpiration"/>, also files unused for 30 days.
+    /// </summary>
     internal void DownsizeCache(bool handleExpiration)
     {
         lock (_trimming)

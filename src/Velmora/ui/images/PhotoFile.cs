@@ -3,21 +3,24 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Reads pictures from files and downloads, and packs those that are sent.</summary>
+/// <summary>Decodes pictures from files and downloads, and encodes those that are uploaded.</summary>
 internal static class PhotoFile
 {
-    // A few kilobytes can claim to be a picture of any size, and each point takes four bytes. A photo of the player's own may have
-    // as many points as cameras make, as long as it can be read smaller.
+    // Limits in pixels, at four bytes each: a file of a few kilobytes can claim to be a picture of any size. The player's own photo may
+    // be as large as cameras make them, if the decoder can scale it down while reading.
     private const long MaxPoints = 4096 * 4096,
         MaxOwnPoints = 16 * MaxPoints,
         MaxOwnRead = 4 * MaxPoints;
 
-    /// <summary>No photo's file is longer. A download may be, and is all in the memory before anybody sees that it is no picture.</summary>
+    /// <summary>
+    /// Maximum size in bytes of a file that the player picks. No photo is larger, and the whole file is in memory before the decoder
+    /// can reject it.
+    /// </summary>
     private const long LongestOwn = 100_000_000;
 
     /// <summary>
-    /// A JPEG may come in passes over the whole picture, of which cameras and programs make about ten. Hundreds of pictures with a hundred
-    /// nearly empty ones each would hold up all others for a minute.
+    /// Maximum number of scans in a progressive JPEG. Cameras and programs write about ten. Hundreds of pictures with a hundred nearly
+    /// empty scans each would block the decoder for a minute.
     /// </summary>
     private const int MaxPasses = 20;
 
@@ -31,7 +34,7 @@ internal static class PhotoFile
     {
         try
         {
-            // What has no length is a device or a pipe: reading it would never end.
+            // A device or a pipe has no length, and reading it would never end.
             var file = new FileInfo(path);
             file = (FileInfo?)file.ResolveLinkTarget(returnFinalTarget: true) ?? file;
             return file.Length is 0 or > LongestOwn ? null : Decode(File.ReadAllBytes(path), largest, MaxOwnPoints, MaxOwnRead);
@@ -43,19 +46,22 @@ internal static class PhotoFile
         }
     }
 
-    /// <summary>The picture upright, its longer side at most this many pixels; none from bytes without one or with a huge one.</summary>
+    /// <summary>
+    /// Decodes a downloaded picture upright, its longer side at most this many pixels. Null when the bytes are no picture or a huge
+    /// one.
+    /// </summary>
     public static SKImage? Decode(byte[] bytes, int largest)
     {
-        // Not of the player's own: many phones write a short film behind a photo, in which the same letters stand by chance.
+        // The player's own photos are not checked: many phones append a short video, in which the marker bytes occur by chance.
         if (bytes is [0xFF, 0xD8, ..] && MemoryExtensions.Count<byte>(bytes, (ReadOnlySpan<byte>)[0xFF, 0xDA]) > MaxPasses)
         {
-            Log.Warn("A picture in too many passes is not read");
+            Log.Warn($"A downloaded JPEG with more than {MaxPasses} scans is ignored");
             return null;
         }
         return Decode(bytes, largest, MaxPoints, MaxPoints);
     }
 
-    private static SKImage? Decode(byte[] bytes, int largest, long mostPoints, long mostRead)
+    private static SKImage? Decode(byte[] bytes, int largest, long maxPoints, long maxRead)
     {
         try
         {
@@ -65,18 +71,18 @@ internal static class PhotoFile
                 return null;
             var whole = codec.Info;
             var scale = MathF.Min(1, (float)largest / Math.Max(whole.Width, whole.Height));
-            // Some kinds are read smaller right away, others are not.
+            // Only some formats can be scaled down while reading.
             var read = codec.GetScaledDimensions(scale);
-            if ((long)whole.Width * whole.Height > mostPoints || (long)read.Width * read.Height > mostRead)
+            if ((long)whole.Width * whole.Height > maxPoints || (long)read.Width * read.Height > maxRead)
             {
-                Log.Warn($"A picture of {whole.Width} x {whole.Height} points is not read");
+                Log.Warn($"A picture of {whole.Width} x {whole.Height} pixels is too large and is ignored");
                 return null;
             }
             var alpha = whole.AlphaType == SKAlphaType.Opaque ? SKAlphaType.Opaque : SKAlphaType.Premul;
             using var bitmap = new SKBitmap(new SKImageInfo(read.Width, read.Height, SKImageInfo.PlatformColorType, alpha));
             if (codec.GetPixels(bitmap.Info, bitmap.GetPixels()) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
                 return null;
-            // Or the image would be a copy, of as many megabytes again.
+            // Without this, the image would be a copy and take the memory twice.
             bitmap.SetImmutable();
             using var pixels = SKImage.FromBitmap(bitmap);
             var quarters = codec.EncodedOrigin switch
@@ -96,8 +102,8 @@ internal static class PhotoFile
     }
 
     /// <summary>
-    /// Beside its points a PNG may hold hundreds of packed texts, or a colour profile of gigabytes. The decoder unpacks them all, and
-    /// whoever shows such a picture of a stranger's would need gigabytes, or seconds. So only what it cannot do without is left to it.
+    /// Removes the metadata of a PNG. A small file can hold hundreds of compressed texts, or a colour profile of gigabytes: the decoder
+    /// would unpack them all and take gigabytes of memory, or seconds.
     /// </summary>
     private static ReadOnlySpan<byte> OnlyPoints(ReadOnlySpan<byte> picture)
     {
@@ -111,7 +117,7 @@ internal static class PhotoFile
         {
             var length = (int)Math.Min(rest.Length, Frame + (long)BinaryPrimitives.ReadUInt32BigEndian(rest));
             var name = rest[4..8];
-            // Such parts begin with a capital. The others here say what can be seen through, and which way is up.
+            // Keep the critical chunks, whose names begin with a capital, and those for transparency and orientation.
             if (name[0] < 'a' || name.SequenceEqual("tRNS"u8) || name.SequenceEqual("eXIf"u8))
                 kept.Write(rest[..length]);
             rest = rest[length..];
@@ -120,7 +126,7 @@ internal static class PhotoFile
     }
 
     /// <summary>
-    /// The smaller of PNG and JPEG, since the player has limited room on the server. Always a PNG when something shows through.
+    /// The smaller of PNG and JPEG, to save the player's space on the server. A picture with transparency is always a PNG.
     /// </summary>
     public static (byte[] File, string Ending) Encode(SKImage picture)
     {
@@ -137,7 +143,7 @@ internal static class PhotoFile
         return data.ToArray();
     }
 
-    /// <summary>A copy turned clockwise.</summary>
+    /// <summary>A copy, turned clockwise by a number of right angles.</summary>
     public static SKImage Turn(SKImage image, int quarters, float scale = 1)
     {
         float width = image.Width * scale,

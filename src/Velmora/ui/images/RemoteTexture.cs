@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Shows the picture at an address on its node. A drawing of the content goes first: the address may be its key, or end in its
-/// folder and name or in its name.
+/// Shows the picture at an address on its node. A drawing of the content is preferred: the address may be its key, or end with its
+/// folder and name, or with its name.
 /// </summary>
 public sealed class RemoteTexture : Component
 {
@@ -15,7 +15,7 @@ public sealed class RemoteTexture : Component
     private string? _url;
     private int _load;
 
-    /// <summary>Key of the drawing shown while there is no address.</summary>
+    /// <summary>Key of the drawing that is shown without an address.</summary>
     public string DefaultKey
     {
         get => _defaultKey;
@@ -27,16 +27,16 @@ public sealed class RemoteTexture : Component
         }
     }
 
-    /// <summary>The width to fetch, until the node is hidden; 0 for the picture's own.</summary>
+    /// <summary>Width to download in pixels; 0 for the original size. Reset when the node is hidden.</summary>
     public int TargetSize { get; set; }
 
-    /// <summary>Shows the whole picture in its proportions; else it fills the node and loses its edges.</summary>
+    /// <summary>True shows the whole picture. False fills the node and crops the picture.</summary>
     public bool Fit
     {
         set => (_photo.Fit, _photo.Cover) = (value, !value);
     }
 
-    /// <summary>Forgets the address when the node is hidden.</summary>
+    /// <summary>Clears the address when the node is hidden.</summary>
     public bool ReleaseOnDisable { get; set; } = true;
 
     public bool isLoaded => !string.IsNullOrWhiteSpace(_url) && (_photo.Image != null || _drawing.Key.Length > 0);
@@ -44,7 +44,7 @@ public sealed class RemoteTexture : Component
     public int width => (int)MathF.Ceiling(Node.Box.CurrentSize.X);
     public int height => (int)MathF.Ceiling(Node.Box.CurrentSize.Y);
 
-    /// <summary>What cannot be had leaves the node empty.</summary>
+    /// <summary>Address of the picture. When it cannot be loaded, the node stays empty.</summary>
     public string? url
     {
         get => _url;

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Velmora;
 
 /// <summary>
-/// Every picture that comes by an address, and the stock pictures of the content. A picture is loaded once, stays while
-/// anybody shows it, and a while longer as long as there is room.
+/// Loads pictures by address, and the stock pictures of the content. Each picture is loaded once. It stays in memory while it is shown,
+/// and afterwards as long as the cache has space.
 /// </summary>
 public sealed class TextureManager : RLConfig, IInitialize
 {
@@ -12,7 +12,9 @@ public sealed class TextureManager : RLConfig, IInitialize
         TARGET_CACHE_SIZE_MB = 50,
         MaxShown = 3 * MAX_CACHE_SIZE_MB;
 
-    /// <summary>Seconds.</summary>
+    /// <summary>
+    /// Seconds that a round waits for a picture: the maximum, and the minimum after earlier pictures have used up the maximum.
+    /// </summary>
     private const double LongestWait = 10,
         ShortestWait = 1;
     private const string StockLabel = "MG_Image",
@@ -21,23 +23,26 @@ public sealed class TextureManager : RLConfig, IInitialize
     private readonly ISeededRandom MG_Random;
     private readonly ImageDiskCache _diskCache;
 
-    // From the oldest to the latest.
+    // Oldest first.
     private readonly List<Texture> _textures = [];
     private readonly Dictionary<string, Task<Texture?>> _loading = [];
     private readonly Dictionary<(string, ModImageSize), Task<SKImage?>> _drawn = [];
     private readonly Dictionary<string, string> _stockKeys = [];
     private IModImage? _lastImage;
 
-    // Megabytes of the players' pictures that are on their way, and since when each of them is.
+    // Megabytes of players' pictures that are being loaded, and the start time of each.
     private float _coming;
     private readonly List<double> _since = [];
 
     private sealed record Texture(string Name, SKImage Image, int Size)
     {
-        /// <summary>Each as often as it asked: what is hidden and shown again gives back once what it waited for twice.</summary>
+        /// <summary>
+        /// A user is listed once for each request: one that was hidden and shown again may request a picture twice, and releases it
+        /// twice.
+        /// </summary>
         public readonly List<object> Users = [];
 
-        // The wider a picture, the sooner it has to go. One that is higher than wide takes what it is.
+        // Wide pictures count more than their real size, so that they are removed earlier. High ones count as they are.
         public float Megabytes => MegabytesOf(Image.Width) * Math.Max(1, (float)Image.Height / Image.Width);
     }
 
@@ -45,28 +50,27 @@ public sealed class TextureManager : RLConfig, IInitialize
         : base(signalBus) => (MG_Random, _diskCache) = (random, diskCache);
 
     /// <summary>
-    /// So long a round that cannot begin without a player's picture waits for it. It asks for them in steps, and on a silent line it would
-    /// wait in each: what it has waited for others already counts.
+    /// How long a round that needs a player's picture waits for it. A round may request several, one after another: the time since the
+    /// oldest unfinished load began is subtracted, so that it does not wait the maximum for each.
     /// </summary>
     public TimeSpan Patience =>
         TimeSpan.FromSeconds(
             Math.Clamp(_since.FirstOrDefault(App.Clock.RawTime) + LongestWait - App.Clock.RawTime, ShortestWait, LongestWait)
         );
 
-    /// <summary>The players' own pictures lie here under their file names.</summary>
+    /// <summary>Address of the folder with all players' pictures, which are named by file name.</summary>
     public string playerImageAssetURL { get; set; } = "";
 
-    /// <summary>In the order of the content.</summary>
     public List<IModImage> stockImages { get; } = [];
 
-    /// <summary>The picture of that file name: a stock one, or else one of the players' own.</summary>
+    /// <summary>A reference to the picture with this file name: a stock picture if there is one, else a player's.</summary>
     public IModImage Named(string fileName) => new ModImage { fileName = fileName, isCustom = !_stockKeys.ContainsKey(fileName) };
 
     private static float MegabytesOf(int width) => width * width * 4 / 1e6f;
 
     public static int Size(ModImageSize size) => size == ModImageSize.Full ? 1024 : 256;
 
-    /// <summary>The size to fetch for a picture that is shown that large.</summary>
+    /// <summary>The size to download for a picture that is shown in this width.</summary>
     public static ModImageSize GetClosestSize(float pixels) =>
         Math.Clamp((pixels - 256) / 768, 0, 1) > 0.5f ? ModImageSize.Full : ModImageSize.Thumbnail;
 
@@ -82,10 +86,10 @@ public sealed class TextureManager : RLConfig, IInitialize
             RLInitComplete();
     }
 
-    /// <summary>A round begins. On a slow line all those that its picture was chosen from may still be coming.</summary>
+    /// <summary>Call at the start of a round: <see cref="Patience"/> begins again, even when older pictures are still loading.</summary>
     public void WaitAnew() => _since.Clear();
 
-    /// <summary>For seeded rounds: the picture shown before must not change what the seed chooses.</summary>
+    /// <summary>Call before seeded rounds: otherwise the last picture would influence which one the seed chooses.</summary>
     public void ForgetLast() => _lastImage = null;
 
     public override void Reset()
@@ -96,7 +100,7 @@ public sealed class TextureManager : RLConfig, IInitialize
     }
 
     /// <summary>
-    /// A stock picture, never the same twice in a row. It is chosen at once, from the round's random; drawing it takes a moment.
+    /// A random stock picture, never the same twice in a row. It is chosen at once from the round's random numbers and then drawn.
     /// </summary>
     public async Task<SKImage> GetRandomImage()
     {
@@ -111,8 +115,8 @@ public sealed class TextureManager : RLConfig, IInitialize
     }
 
     /// <summary>
-    /// The picture that a reference names, to be given back with <see cref="ReleaseImage"/>; none when it cannot be had. A reference
-    /// without a name stands for a random stock picture.
+    /// The picture of a reference; null when it cannot be loaded. Release it with <see cref="ReleaseImage"/>. A reference without a
+    /// name gives a random stock picture.
     /// </summary>
     public async Task<SKImage?> GetModImageSprite(IModImage modImage, ModImageSize size, object? user)
     {
@@ -130,8 +134,8 @@ public sealed class TextureManager : RLConfig, IInitialize
     }
 
     /// <summary>
-    /// A level may hold hundreds of pictures, and comes from somebody else: before they fill the memory they come small, and at last not at
-    /// all.
+    /// A level can hold hundreds of pictures. When they take too much memory, further ones are loaded as thumbnails, and above
+    /// <see cref="MaxShown"/> not at all.
     /// </summary>
     private async Task<SKImage?> GetPlayersPicture(string address, int size, object? user)
     {
@@ -157,12 +161,12 @@ public sealed class TextureManager : RLConfig, IInitialize
         }
     }
 
-    /// <summary>The picture, to be given back with <see cref="ReleaseImage"/>; none when it cannot be had.</summary>
-    /// <param name="user">Whoever shows it; none only has it ready for others.</param>
-    /// <param name="size">The width it is shown in; 0 for its own.</param>
+    /// <summary>The picture; null when it cannot be loaded. Release it with <see cref="ReleaseImage"/>.</summary>
+    /// <param name="user">The object that shows the picture; null only preloads it.</param>
+    /// <param name="size">The width in which it is shown; 0 for the original size.</param>
     public Task<SKImage?> GetTexture(string url, object? user, int size = 0) => GetTexture(url, user, size, PictureIn.Page);
 
-    /// <summary>The same for a picture that may be of a stranger's game.</summary>
+    /// <summary>The same for pictures on the tiles of games, which have a queue of their own.</summary>
     public Task<SKImage?> GetGamePicture(string url, object? user, int size) => GetTexture(url, user, size, PictureIn.Tile);
 
     private async Task<SKImage?> GetTexture(string url, object? user, int size, PictureIn place)
@@ -173,12 +177,12 @@ public sealed class TextureManager : RLConfig, IInitialize
             url = Sized(url, size);
             if (_loading.TryGetValue(url, out var load))
                 Log.Info("[Texture Manager] - Waiting for download");
-            // On a busy machine a kept file may be read already, and nothing would take it from here again.
+            // A cached file may be loaded already. Then it must not be added here, because nothing would remove it.
             else if (!(load = Load(url, name, size, place)).IsCompleted)
                 _loading[url] = load;
             if (await load is not { } loaded)
                 return null;
-            // Several wait for it, one after the other: whoever was first may have given it back, and it is gone.
+            // Several callers wait for the same picture. An earlier one may have released it already, which removed it.
             if (!_textures.Contains(loaded))
                 return await GetTexture(url, user, size, place);
             texture = loaded;
@@ -188,10 +192,8 @@ public sealed class TextureManager : RLConfig, IInitialize
         return texture.Image;
     }
 
-    /// <summary>
-    /// A picture just uploaded shows without a download, now and after the next start. It belongs to this class from here on.
-    /// </summary>
-    /// <param name="bytes">Its file.</param>
+    /// <summary>Adds an uploaded picture to both caches, so that it is not downloaded. This class disposes the picture.</summary>
+    /// <param name="bytes">The encoded file.</param>
     public void AddUploadedImage(string url, SKImage image, byte[] bytes)
     {
         var name = NameOf(url);
@@ -206,12 +208,12 @@ public sealed class TextureManager : RLConfig, IInitialize
         _diskCache.CacheTexture(Sized(url, size), bytes);
     }
 
-    /// <summary>The user no longer shows the picture. Others than those given out here are left alone.</summary>
+    /// <summary>The user no longer shows the picture. Pictures that are not from this class are ignored.</summary>
     public void ReleaseImage(SKImage? image, object user)
     {
         if (_textures.Find(known => known.Image == image) is not { } texture || !texture.Users.Remove(user) || texture.Users.Count > 0)
             return;
-        // A better one has taken its place.
+        // A newer picture of the same name has replaced it.
         if (Find(texture.Name, 0) != texture)
             DestroySprite(texture);
     }
@@ -221,7 +223,7 @@ public sealed class TextureManager : RLConfig, IInitialize
 
     internal static string NameOf(string url) => Path.GetFileNameWithoutExtension(url);
 
-    // The picture host sends it in this width.
+    // The picture host scales the picture to this width.
     private static string Sized(string url, int size) => size > 0 && !url.Contains("/w_") ? url.Replace("upload", $"upload/w_{size}") : url;
 
     private Task<SKImage?> Draw(string key, ModImageSize size = ModImageSize.Full)

@@ -3,10 +3,10 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>A player's face with ring, level and online dot.</summary>
+/// <summary>A player's picture, with frame, level and online dot.</summary>
 public sealed class Avatar : Component
 {
-    // On a large face the signs stay as small as elsewhere.
+    // From this width on, the badges keep a fixed size.
     private const float Large = 140;
 
     private SpritePicture _picture = null!;
@@ -38,10 +38,10 @@ public sealed class Avatar : Component
         return avatar;
     }
 
-    /// <summary>Whose face it is.</summary>
+    /// <summary>Null while a drawing is shown.</summary>
     public IPlayer? Player => _player;
 
-    /// <summary>A drawing from the content, in place of whoever was shown.</summary>
+    /// <summary>Key of a drawing that is shown in place of a player.</summary>
     public string Picture
     {
         get => _picture.Key;
@@ -53,7 +53,7 @@ public sealed class Avatar : Component
         }
     }
 
-    /// <summary>Shows the player's portrait, and over it the photo when there is one.</summary>
+    /// <summary>Shows the player's drawn portrait, covered by the photo if there is one.</summary>
     public void Show(IPlayer player)
     {
         _picture.Key = player.portrait;
@@ -65,7 +65,7 @@ public sealed class Avatar : Component
             LoadPhoto();
     }
 
-    /// <summary>Portrait, level, and whether the player is there now.</summary>
+    /// <summary>Shows the portrait, the level and the online dot.</summary>
     public void Introduce(IPlayer player)
     {
         Show(player);
@@ -90,7 +90,7 @@ public sealed class Avatar : Component
         if (_player is not { } player)
             return;
         var token = (_latest ??= new(this)).Begin();
-        // A face that is only popping in has its full size soon.
+        // While the avatar grows in an animation, its scale is below 1: load the photo for the full size.
         var width = Node.Box.CurrentSize.X * MathF.Max(1, Node.Scale.X) * Renderer.PixelScale;
         if (await player.GetProfilePicture(this, (int)width) is not { } image)
             return;
@@ -100,7 +100,7 @@ public sealed class Avatar : Component
             Photo.Image = image;
     }
 
-    // Most players have none.
+    // Created on first use, because most players have no photo.
     private TexturePicture Photo
     {
         get
@@ -116,7 +116,7 @@ public sealed class Avatar : Component
         }
     }
 
-    /// <summary>How much larger it stands than it was made. Its signs grow less than the face, as on all large ones.</summary>
+    /// <summary>Scale of the avatar. Its badges grow only by the square root.</summary>
     public float Growth
     {
         set
@@ -162,7 +162,7 @@ public sealed class Avatar : Component
         }
     }
 
-    /// <summary>It keeps to its corner when the face is made larger later.</summary>
+    /// <summary>Anchored to a corner, so that it stays there when the avatar is resized.</summary>
     private Node PutSign(string name, float x, float y, float width, float height, bool low)
     {
         var side = Node.Box.Size.X;

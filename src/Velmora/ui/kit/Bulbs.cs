@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Bulbs as ready pictures: the glow is painted once for each size and state.</summary>
+/// <summary>Draws light bulbs from cached bitmaps: each size and state is painted only once.</summary>
 public static class Bulbs
 {
     private static readonly SKPaint Blend = new();
@@ -35,7 +35,7 @@ public static class Bulbs
         );
 }
 
-/// <summary>Progress: bulbs hanging on a sagging wire, each with a state of its own.</summary>
+/// <summary>A progress display: light bulbs on a sagging wire, each with its own state.</summary>
 public sealed class BulbWire : Graphic
 {
     private static readonly SKPaint Wire = new()
@@ -60,7 +60,7 @@ public sealed class BulbWire : Graphic
         set => Change(ref field, value);
     } = 24;
 
-    /// <summary>The bulb in front of which the player stands; below 0 none.</summary>
+    /// <summary>Index of the bulb for the current step; negative for none.</summary>
     public int Current
     {
         get;
@@ -94,7 +94,7 @@ public sealed class BulbWire : Graphic
     public override float Overflow => 60;
     protected override bool TellsChanges => true;
 
-    /// <summary>The bulb flares up for a moment.</summary>
+    /// <summary>Enlarges a bulb for a moment.</summary>
     public void Flare(int index, float delay = 0)
     {
         const float growth = 0.8f,
@@ -117,7 +117,7 @@ public sealed class BulbWire : Graphic
             );
     }
 
-    /// <summary>Where a bulb hangs, from the upper left corner.</summary>
+    /// <summary>Middle of a bulb, measured from the upper left corner.</summary>
     public SKPoint At(int index, float width)
     {
         var share = (index + 0.5f) / Math.Max(1, _bulbs.Count);
@@ -147,7 +147,7 @@ public sealed class BulbWire : Graphic
     }
 }
 
-/// <summary>Bulbs that light in turn: something is on its way.</summary>
+/// <summary>A loading sign: light bulbs that light up one after another.</summary>
 public sealed class BulbRun : Graphic
 {
     private const float Apart = 0.12f;

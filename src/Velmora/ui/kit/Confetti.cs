@@ -2,17 +2,19 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>Chips of paper thrown into the air when something was won.</summary>
+/// <summary>Throws paper confetti into the air, for something won.</summary>
 public static class Confetti
 {
     private static readonly Rgba[] Colors = [Look.Gold, Look.Coral, Look.Mint, Look.Sky, Look.Violet, Look.Cream, "#FF9AC8"];
     private const float Largest = 50;
 
-    // Few sizes, so that the chips share their pictures.
+    // Only a few sizes, so that the pieces share their cached bitmaps.
     private static readonly float[] Sizes = [0.5f, 0.75f, 1];
     private static readonly string[] Forms = ["shapes/confetti-chip", "shapes/confetti-dot", "shapes/confetti-ribbon"];
 
-    /// <returns>What holds them: on a popup between the dimmed page and the card, elsewhere behind everything on the node.</returns>
+    /// <returns>
+    /// The node of the confetti. On a popup it lies between the dimmed page and the card, elsewhere behind everything else on the node.
+    /// </returns>
     public static Node Throw(Node over, int pieces = 40)
     {
         var area = over.Box.Area;

@@ -3,10 +3,10 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The controls in their fair dress.</summary>
+/// <summary>Input controls in the game's style.</summary>
 public static class Controls
 {
-    /// <summary>A field to type in; the reason of a refusal stands below it.</summary>
+    /// <summary>A text field. <see cref="InputBox.Refuse"/> shows an error below it.</summary>
     public static InputBox AddInput(this Node parent, string hint, float x, float y, float width, float height = 72)
     {
         var node = parent.Put(hint, x, y, width, height);
@@ -66,7 +66,7 @@ public static class Controls
         return toggle;
     }
 
-    /// <summary>A tap anywhere on the row turns its switch.</summary>
+    /// <summary>Makes a tap anywhere on the row flip its switch.</summary>
     public static Toggle On(this Toggle toggle, Node row)
     {
         if (row.Get<Graphic>() == null)
@@ -103,8 +103,8 @@ public static class Controls
     };
     private static readonly BoxStyle SwitchOff = SwitchOn with { Fill = "#424242" };
 
-    /// <param name="words">What stands above the finger; the number without them.</param>
-    /// <param name="tellsValue">Off where the value stands beside the slider.</param>
+    /// <param name="words">Text for a value, shown above the finger; null for the number.</param>
+    /// <param name="tellsValue">False hides that text, for a value that is shown next to the slider.</param>
     public static Slider AddSlider(
         this Node parent,
         float x,
@@ -119,7 +119,7 @@ public static class Controls
     {
         words ??= number => $"{number:0.##}";
         var node = parent.Put("Slider", x, y, width, 64);
-        // At both ends half of the handle stands outside. It grows with the slider.
+        // Half of the handle is outside the track at both ends, so the touch area is wider.
         var touch = node.Fill("Touch");
         (touch.Box.InsetMin, touch.Box.InsetMax) = (new(-22, 0), new(22, 0));
         touch.Add<TapArea>();
@@ -155,7 +155,7 @@ public static class Controls
     private static readonly BoxStyle MintBar = new() { Fill = Look.Mint, Corner = 7 };
     private static readonly BoxStyle GoldBubble = new() { Fill = Look.Gold, Corner = 14 };
 
-    /// <summary>Tabs sharing a width, one always on.</summary>
+    /// <summary>Tabs with equal widths, one of them always selected.</summary>
     public static ToggleGroup AddTabs(this Node parent, float x, float y, float width, params (string Text, MaterialIconKind? Sign)[] tabs)
     {
         var strip = parent.Put("Tabs", x, y, width, 64);
@@ -191,7 +191,7 @@ public static class Controls
         toggle.Group = group;
     }
 
-    /// <summary>A bar that fills from the left.</summary>
+    /// <summary>A progress bar that fills from the left.</summary>
     public static Slider AddBar(this Node parent, float x, float y, float width, float height, Rgba color)
     {
         var node = parent.Put("Bar", x, y, width, height);
@@ -214,7 +214,7 @@ public static class Controls
     }
 }
 
-/// <summary>An input in its frame, which can refuse what was typed.</summary>
+/// <summary>A text field in its frame, with an error message.</summary>
 public sealed class InputBox : Component
 {
     internal Action<BoxStyle> Dress = null!;
@@ -228,7 +228,7 @@ public sealed class InputBox : Component
     }
     public bool Refused => Reason.Text.Length > 0;
 
-    /// <summary>Turns the frame coral and says why; an empty reason takes it back.</summary>
+    /// <summary>Shows the error and colours the frame. An empty text removes both.</summary>
     public void Refuse(string reason)
     {
         Reason.Text = reason;

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>An animal that tells something: its face is the news, and now and then it blinks.</summary>
+/// <summary>An animal whose face shows a mood. It blinks from time to time.</summary>
 public sealed class Critter : Graphic
 {
     private const float Each = 3.7f,
@@ -29,7 +29,7 @@ public sealed class Critter : Graphic
 
     public Critter() => Hits = false;
 
-    /// <param name="face">Any picture; those of the animals with common eyes blink.</param>
+    /// <param name="face">Key of any picture. Only the animals of <see cref="Lid"/> blink.</param>
     public static Critter On(Node parent, string face, float x, float y, float side)
     {
         var node = parent.Put("Critter", x, y, side, side);
@@ -49,7 +49,7 @@ public sealed class Critter : Graphic
         }
     }
 
-    // What lies around the eyes. Who laughs has them closed already.
+    // Colour of the eyelids; null for faces that don't blink, such as laughing ones with closed eyes.
     private static Rgba? Lid(string face) =>
         face switch
         {
@@ -68,7 +68,7 @@ public sealed class Critter : Graphic
     protected override void OnFrame()
     {
         var isShut = _lid != null && (App.Clock.RawTime - _since) % Each > Each - Shut;
-        // Under a popup it rests, with open eyes.
+        // It doesn't blink behind a popup.
         if (isShut != _isShut && !(isShut && Node.IsCovered()))
             Change(ref _isShut, isShut);
     }

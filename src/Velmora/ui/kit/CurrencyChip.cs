@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>An amount of one currency in its well, the coin overlapping the left end.</summary>
+/// <summary>An amount of one currency, with its coin at the left end.</summary>
 public sealed class CurrencyChip : Component
 {
     private const float Coin = 52,
@@ -12,7 +12,7 @@ public sealed class CurrencyChip : Component
     public Label Amount { get; private set; } = null!;
     public Slider? Fill { get; private set; }
 
-    /// <param name="progress">XP: the well fills with violet behind the number.</param>
+    /// <param name="progress">For XP: adds a violet progress bar behind the number.</param>
     public static CurrencyChip On(Node node, string sprite, bool progress = false)
     {
         var size = node.Box.Size;
@@ -22,7 +22,7 @@ public sealed class CurrencyChip : Component
         var room = size.X - left - Air - 4;
         if (progress)
         {
-            // From the middle of the sign on: it hides the bar's round beginning, not the first points.
+            // The bar begins behind the middle of the sign. The sign hides the bar's rounded end, but not the first points.
             const float from = Coin / 2 - CoinOut;
             chip.Fill = node.AddBar(from, 0, size.X - from, size.Y, Look.Violet);
             chip.Fill.Node.Get<Box>()!.Style = new BoxStyle { Fill = Look.Well, Corner = size.Y / 2 };

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Sunset over the fair: where two players meet.</summary>
+/// <summary>A background with a sunset over hills, for screens where two players meet.</summary>
 public sealed class EveningSky : PaintedGraphic
 {
     private const string FarHill = "M0 .80C.14 .70 .3 .73 .46 .80 .62 .87 .82 .79 1 .73V1.3H0Z",
@@ -18,7 +18,7 @@ public sealed class EveningSky : PaintedGraphic
         new(0xFF, 0xB9, 0x78),
     ];
 
-    // Place from the left, share of the height, size.
+    // Distance from the left, share of the height, size.
     private static readonly (float X, float Y, float Size)[] Stars =
     [
         (60, 0.2f, 2.5f),

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>What can be seen of the fair from afar; each has a picture for the night and one for bright boards.</summary>
+/// <summary>The motif of a page's background. Each has a picture for dark pages and one for bright boards.</summary>
 public enum FarView
 {
     Wheel,
@@ -14,8 +14,8 @@ public enum FarView
 }
 
 /// <summary>
-/// The far fair on a page's ground. It fills what is free: behind a full list only scraps of it would show. Words stand on clear
-/// sky, so the fair sinks until its roofs end below the last of them.
+/// The picture of a distant fair in a page's background. It fades out when a list covers most of it, and moves down so that its roofs
+/// end below the page's texts.
 /// </summary>
 public sealed class FarFair : Component
 {
@@ -24,7 +24,8 @@ public sealed class FarFair : Component
         Fade = 0.35f,
         Gap = 16;
 
-    // Rows stand at even distances: these places do not all meet the gaps between them.
+    // Points that are tested for free space. Their distances are uneven: with even ones, all could fall into the gaps between a list's
+    // rows.
     private static readonly float[] Across = [70, 310, 655],
         Down = [90, 175, 245, 330, 415, 480];
 
@@ -37,7 +38,7 @@ public sealed class FarFair : Component
 
     public FarView View
     {
-        // The highest roof, from the top of the picture.
+        // Distance of the highest roof from the top of the picture.
         set => _roofs = value == FarView.Balloons ? 200 : 84;
     }
 
@@ -72,7 +73,7 @@ public sealed class FarFair : Component
         var (open, all) = (0, 0);
         foreach (var y in Down)
         {
-            // Above the roofs there is only sky.
+            // There is only sky above the roofs.
             if (_toSink > 0 && y < _toSink + _roofs)
                 continue;
             foreach (var x in Across)
@@ -81,12 +82,12 @@ public sealed class FarFair : Component
                 open += FarLights.IsOpen(Node, new(x, y - _sunk)) ? 1 : 0;
             }
         }
-        // No more than the tips of the roofs would be seen.
+        // With fewer free points, only the tips of the roofs would be visible.
         return all > Across.Length && open * 4 > all * 3;
     }
 }
 
-/// <summary>The bulbs of the far fair: a light runs along them. None shines from behind an edge.</summary>
+/// <summary>A light that runs along the bulbs of the fair in the background. Covered bulbs stay dark.</summary>
 public sealed class FarLights : Graphic
 {
     public const float Side = 460;
@@ -96,7 +97,7 @@ public sealed class FarLights : Graphic
 
     private static readonly SKPaint Unlit = new() { IsAntialias = true };
 
-    // As the pictures have them, counted from the upper left corner of this part: the ends of the spokes, the rim of the roof, the
+    // Positions of the bulbs in each picture, from the upper left corner of this node: the ends of the spokes, the rim of the roof, the
     // burners, the edge of the slide.
     private static readonly Dictionary<FarView, Vector2[]> Places = new()
     {
@@ -122,7 +123,7 @@ public sealed class FarLights : Graphic
 
     private Vector2[] _bulbs = Places[FarView.Wheel];
 
-    // One bit a bulb.
+    // A bit mask of the bulbs that are lit.
     private int _lit;
     private int _tick = -1,
         _turn;
@@ -142,7 +143,7 @@ public sealed class FarLights : Graphic
         if (tick == _tick || Node.IsCovered())
             return;
         _tick = tick;
-        // Beside something livelier the light stays where it is.
+        // While something in front moves, the light doesn't.
         if (!Idle.IsLively)
             _turn = tick % Apart;
         var lit = 0;
@@ -163,7 +164,7 @@ public sealed class FarLights : Graphic
             && IsOpen(Node, new(bulb.X + near, bulb.Y));
     }
 
-    /// <summary>Nothing but the ground can be seen there.</summary>
+    /// <summary>Whether only the page's background is at that point.</summary>
     internal static bool IsOpen(Node node, Vector2 place)
     {
         var top = HitTest.Topmost(InWorld(node, place));
@@ -189,12 +190,12 @@ public sealed class FarLights : Graphic
     }
 }
 
-/// <summary>Words or buttons that stand right on a page's ground.</summary>
+/// <summary>Marks texts and buttons that lie directly on a page's background.</summary>
 public sealed class SkyWords : Component
 {
     private static readonly List<SkyWords> Shown = [];
 
-    /// <summary>How far above the lower edge of a page's ground its lowest words end.</summary>
+    /// <summary>Distance from the lower edge of the page's background to its lowest marked text.</summary>
     public static float Foot(Node ground)
     {
         var foot = float.MaxValue;

@@ -5,9 +5,9 @@ using SkiaSharp;
 namespace Velmora;
 
 /// <summary>
-/// A country's flag in the fair's plain hand, drawn from one line of the content's "flags". Its words are painted one over
-/// the other, on a cloth 3 wide and 2 high: stripes (h, v), hoist triangle (t), crosses (+, x, n), disc and lower half disc
-/// (o, q), star (*), crescent ((), leaf (l), rectangle (f), polygon (p), and the union flag whole or in the corner (U, u).
+/// A country's flag in the game's style, drawn from one line of the content's "flags". Its parts are painted one over the other on an
+/// area 3 wide and 2 high: stripes (h, v), hoist triangle (t), crosses (+, x, n), disc and lower half disc (o, q), star (*), crescent
+/// ((), leaf (l), rectangle (f), polygon (p), and the union flag whole or in the corner (U, u).
 /// </summary>
 public sealed class Flag : PaintedGraphic
 {
@@ -56,10 +56,10 @@ public sealed class Flag : PaintedGraphic
 
     public Flag() => Hits = false;
 
-    /// <summary>Every country with a flag, by its small two-letter code, in order.</summary>
+    /// <summary>Two-letter codes in lower case of all countries with a flag, in order.</summary>
     public static IReadOnlyCollection<string> Countries => Flags.Value.Keys;
 
-    /// <summary>The two-letter code; without a flag nothing shows.</summary>
+    /// <summary>Two-letter code. Without a flag for it, nothing is shown.</summary>
     public string Country
     {
         get => _country;
@@ -101,7 +101,7 @@ public sealed class Flag : PaintedGraphic
         for (var i = 0; i < colors.Length; i++)
         {
             paint.Color = Tone(colors[i]);
-            // Each reaches to the end, so that no seam shows between two.
+            // Each stripe is drawn to the end of the flag, so that no gap shows between two.
             var from = (float)i / colors.Length;
             canvas.DrawRect(upright ? new SKRect(from * Width, 0, Width, Height) : new SKRect(0, from * Height, Width, Height), paint);
         }
@@ -215,7 +215,7 @@ public sealed class Flag : PaintedGraphic
         Polygon(canvas, paint, corners);
     }
 
-    // Open to the right.
+    // It opens to the right.
     private static void Crescent(SKCanvas canvas, SKPaint paint, float x, float y, float radius)
     {
         using var hole = new SKPathBuilder();

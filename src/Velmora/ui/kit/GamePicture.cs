@@ -4,14 +4,14 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>A game's picture; a player's game has a roof and its maker's face.</summary>
+/// <summary>A game's picture. Games made by players have an awning and the maker's avatar.</summary>
 public sealed class GamePicture : Component
 {
     private const int PictureWidth = 256;
 
     private static readonly BoxStyle Waiting = new() { Fill = "#93A5FF", FillTo = "#4B46C8" };
 
-    /// <summary>What sits on the frame has the same rim.</summary>
+    /// <summary>Colour of the frame, also for badges on it.</summary>
     public static readonly Rgba RimColor = Rgba.White.WithAlpha(0.22f);
 
     private RemoteTexture _art = null!;
@@ -36,7 +36,7 @@ public sealed class GamePicture : Component
         );
         var inside = node.Fill("Inside");
         inside.Add<Mask>().Corner = corner;
-        // Seen until the picture comes, and when there is none.
+        // Shown until the picture is loaded, and when it cannot be loaded.
         inside.Fill("Waiting").AddBox(Waiting).Hits = false;
         inside.Sign(MaterialIconKind.Star, Look.Cream, side * 0.22f, side * 0.22f, side * 0.56f);
         picture._art = inside.Fill("Art").Add<RemoteTexture>();
@@ -56,7 +56,7 @@ public sealed class GamePicture : Component
         return picture;
     }
 
-    /// <summary>Key of a drawing, or the address of a picture.</summary>
+    /// <summary>Key of a drawing, or address of a picture.</summary>
     public string Art
     {
         get => _art.url ?? "";
@@ -69,7 +69,7 @@ public sealed class GamePicture : Component
         }
     }
 
-    /// <summary>Covers the art with a picture that has no address yet; it belongs to whoever made it.</summary>
+    /// <summary>Covers <see cref="Art"/> with a picture that has no address yet. The caller disposes it.</summary>
     public SKImage? Picture
     {
         set
@@ -85,13 +85,15 @@ public sealed class GamePicture : Component
         }
     }
 
-    /// <summary>Whether a picture from outside is shown whole or fills the tile.</summary>
+    /// <summary>True shows a downloaded picture whole; false fills the tile and crops it.</summary>
     public bool Fit
     {
         set => _art.Fit = value;
     }
 
-    /// <summary>Shows who made the game, or that it is a stock game (none). An empty face leaves only the roof.</summary>
+    /// <summary>
+    /// Shows the maker's portrait on an awning. Null removes both, for games of the app; an empty string shows only the awning.
+    /// </summary>
     public void MadeBy(string? face, Rgba awning)
     {
         var side = Node.Box.Size.X;

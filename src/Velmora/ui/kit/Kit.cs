@@ -4,12 +4,12 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The fair's parts: what a screen is made of, right by default.</summary>
+/// <summary>Functions that add the common parts of a screen, in the game's style.</summary>
 public static class Kit
 {
     // ---- buttons
 
-    /// <summary>A button with words, at most one primary on a view.</summary>
+    /// <summary>A button with text. A view has at most one primary button.</summary>
     public static RaisedButton AddButton(
         this Node parent,
         string text,
@@ -21,7 +21,7 @@ public static class Kit
         MaterialIconKind? sign = null
     ) => RaisedButton.On(parent.Put(text, x, y, width, height), kind, text, ButtonText(height), sign);
 
-    /// <summary>A slab that fills its node, for rows and groups.</summary>
+    /// <summary>Makes the node a button that fills it, for rows and groups.</summary>
     public static RaisedButton AddButton(this Node node, string text, ButtonKind kind, MaterialIconKind? sign = null) =>
         RaisedButton.On(node, kind, text, ButtonText(node.Box.Size.Y), sign);
 
@@ -33,7 +33,7 @@ public static class Kit
         : height > 56 ? TextStyle.Button
         : TextStyle.SmallButton;
 
-    /// <summary>Words that are tapped, with an arrow behind them.</summary>
+    /// <summary>A text link with an arrow.</summary>
     public static ClickReaction AddLink(this Node parent, string text, float right, float y)
     {
         var node = parent.Put(text, right - 160, y, 160, 64);
@@ -61,7 +61,7 @@ public static class Kit
         return row;
     }
 
-    /// <summary>The ground of a full page: whatever its lists leave free is a view of the fair.</summary>
+    /// <summary>The background of a full page. Its free area shows the distant fair.</summary>
     public static Node Ground(this Node page, BoxStyle? sky = null, FarView view = FarView.Wheel)
     {
         page.Box.Stretch();
@@ -71,7 +71,7 @@ public static class Kit
         return ground;
     }
 
-    /// <summary>What stands below a page's head, down to its foot; the fair can be seen here as well.</summary>
+    /// <summary>The area below a page's head, down to the lower edge. Its free area shows the distant fair too.</summary>
     public static Node PutSheet(this Node page, float top, FarView view = FarView.Wheel)
     {
         var sheet = page.Put("Sheet", 0, top, Look.Width, Look.Height - top);
@@ -80,10 +80,10 @@ public static class Kit
         return sheet;
     }
 
-    /// <summary>The far fair along the lower edge, while enough of it can be seen.</summary>
+    /// <summary>Adds the distant fair along the lower edge. It hides itself when most of it is covered.</summary>
     public static void AddFair(this Node ground, FarView view = FarView.Wheel) => ground.AddFair("far", view).Add<FarFair>().View = view;
 
-    /// <param name="light">"far" for the night, "board" for bright boards.</param>
+    /// <param name="light">"far" for dark pages, "board" for bright boards.</param>
     internal static Node AddFair(this Node ground, string light, FarView view)
     {
         var fair = ground.PutLow("Fair", FarFair.Height);
@@ -92,11 +92,13 @@ public static class Kit
         return fair;
     }
 
-    /// <summary>Where the main button of a page begins. It is 88 high, so that all of them end on one line.</summary>
+    /// <summary>Top of a page's main button. The button is 88 high, so that it ends at the same height on all pages.</summary>
     public const float MainTop = 1424;
 
-    /// <summary>Covers the end of a sheet's list behind the main button, in the sheet's color. A little above it the list fades out.</summary>
-    /// <param name="top">Where the button begins.</param>
+    /// <summary>
+    /// Covers the lower end of a sheet's list behind the main button, in the sheet's colour. The list fades out above it.
+    /// </summary>
+    /// <param name="top">Top of the button.</param>
     public static Node AddFooter(this Node page, float top = MainTop)
     {
         var footer = page.Put("Footer", 0, top - FooterRoom, Look.Width, Look.Height - top + FooterRoom);
@@ -105,20 +107,20 @@ public static class Kit
         return footer;
     }
 
-    /// <summary>Lets a list fade out above such a floor.</summary>
+    /// <summary>Makes a list fade out above such a footer.</summary>
     public static void AddFade(this Node foot, float top) => foot.Put("Fade", 0, top, Look.Width, ListEnd).AddBox(Fading).Hits = false;
 
-    /// <summary>So much of a list lies under the footer above its button.</summary>
+    /// <summary>Height of the footer above its button.</summary>
     public const float FooterRoom = ListEnd + 12;
 
     private static readonly Rgba SheetEnd = Styles.Sheet.FillTo!.Value;
     private static readonly BoxStyle Fading = new() { Fill = SheetEnd.WithAlpha(0), FillTo = SheetEnd };
 
-    /// <summary>The ground behind buttons and rows that stay in front of a sheet's list.</summary>
+    /// <summary>The background of buttons and rows that stay in front of a sheet's list.</summary>
     internal static readonly BoxStyle Floor = new() { Fill = SheetEnd };
 
-    /// <summary>Has a long list in a popup fade out at its lower end instead of being cut off.</summary>
-    /// <param name="window">Its content needs as much room below the last row.</param>
+    /// <summary>Makes a long list in a popup fade out at its lower end instead of being cut off.</summary>
+    /// <param name="window">Its content needs <see cref="ListEnd"/> as free space below the last row.</param>
     public static void AddListEnd(this Node window) => window.PutLow("End", ListEnd).AddBox(ListFading).Hits = false;
 
     public const float ListEnd = 40;
@@ -126,7 +128,7 @@ public static class Kit
     private static readonly Rgba PopupLow = Rgba.Lerp(Look.Night6, Look.Night7, 0.85f);
     private static readonly BoxStyle ListFading = new() { Fill = PopupLow.WithAlpha(0), FillTo = PopupLow };
 
-    /// <summary>The head of an inner page: back, title, and room at the right.</summary>
+    /// <summary>The head of an inner page: back button and title, with free space at the right.</summary>
     public static RaisedButton AddPageHead(this Node page, string title, string subtitle = "")
     {
         var back = page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, 24);
@@ -136,15 +138,15 @@ public static class Kit
         return back;
     }
 
-    /// <summary>Where the sheet below the head of an area begins.</summary>
+    /// <summary>Top of the sheet below the head of a main area.</summary>
     public const float AreaHead = 266;
 
-    /// <summary>The head of a whole area: in its colour, its picture in two soft rings of light. Answers the way back.</summary>
+    /// <summary>The head of a main area: its colour, and its picture in two rings of light. Returns the back button.</summary>
     public static RaisedButton AddAreaHead(this Node page, string title, Pair ground, string picture, Rgba? words = null)
     {
         const float side = 228,
             middle = 606;
-        // The sheet's corners are round.
+        // Reaches below the sheet's top, because the sheet has round corners.
         var head = page.Put("Head", 0, 0, Look.Width, AreaHead + Styles.Sheet.Corner);
         head.AddBox(Styles.Ground(ground));
         head.Add<Mask>();
@@ -160,7 +162,7 @@ public static class Kit
 
     // ---- small parts
 
-    /// <summary>A count on a gold tag, or a coral dot for something new.</summary>
+    /// <summary>A count on a golden badge.</summary>
     public static Label AddBadge(this Node parent, string count, float x, float y)
     {
         var width = MathF.Max(34, 20 + count.Length * 13);
@@ -169,7 +171,7 @@ public static class Kit
         return badge.Fill("Count").Write(count, TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
     }
 
-    /// <summary>Shows a count, in short where the whole number finds no room.</summary>
+    /// <summary>Shows a count, abbreviated when the full number is too wide.</summary>
     public static void Tally(this Label label, long count)
     {
         label.Text = $"{count:N0}";
@@ -177,8 +179,8 @@ public static class Kit
             label.Text = string.Format(InShort, "{0}", count);
     }
 
-    /// <summary>Shows how many on the tag, or hides it.</summary>
-    /// <param name="stays">The side that keeps its place when the tag widens.</param>
+    /// <summary>Shows the count on the badge; 0 hides the badge.</summary>
+    /// <param name="stays">The side that stays in place when the badge becomes wider.</param>
     public static void Count(this Label badge, int count, Align stays = Align.End)
     {
         var tag = badge.Node.Parent!;
@@ -203,7 +205,7 @@ public static class Kit
     private static readonly AbbreviatedCountFormat InShort = new();
     private static readonly BoxStyle CoralDot = new() { Fill = Look.Coral, Corner = 8 };
 
-    /// <summary>A cream word on a coloured ground.</summary>
+    /// <summary>Dark text on a coloured ground.</summary>
     public static Node AddTag(this Node parent, string text, Rgba color, float x, float y, float height = 36)
     {
         var tag = parent.Put("Tag", x, y, 100, height);
@@ -214,7 +216,7 @@ public static class Kit
         return tag;
     }
 
-    /// <summary>The face of somebody who is not known yet.</summary>
+    /// <summary>The avatar of a player who is not known yet.</summary>
     public static Node AddUnknownFace(this Node parent, float x, float y, float side)
     {
         var face = parent.Put("Unknown", x, y, side, side);
@@ -235,8 +237,8 @@ public static class Kit
 
     // ---- states
 
-    /// <summary>Nothing here yet: a friendly face, one head, one line, and a slab that leads on.</summary>
-    /// <param name="height">Of the room there is: a whole page has a larger face, a card a smaller one.</param>
+    /// <summary>An empty state: a friendly face, a title, one sentence, and a button for the next step.</summary>
+    /// <param name="height">Height of the free area. In a high one, such as a whole page, the face is larger.</param>
     public static RaisedButton? AddEmpty(
         this Node parent,
         string face,
@@ -257,7 +259,7 @@ public static class Kit
         return lead.Length > 0 ? empty.AddButton(lead, kind, 150, side + 170, 300).OnSky() : null;
     }
 
-    /// <summary>The same in a low place: the words stand beside the face.</summary>
+    /// <summary>An empty state for low areas: the texts are next to the face.</summary>
     public static void AddEmptyBeside(this Node parent, string face, string head, string line)
     {
         var side = MathF.Min(parent.Box.Size.Y, 180);
@@ -269,11 +271,11 @@ public static class Kit
         empty.Text(line, TextStyle.Body, side + 32, side / 2 - 8, 568 - side, 70).Tone(Look.Mist).FromTop().OnSky();
     }
 
-    /// <summary>Five bulbs lighting in turn.</summary>
+    /// <summary>Five light bulbs that light up one after another.</summary>
     public static BulbRun AddLoading(this Node parent) => BulbRun.On(parent, 5, 11);
 }
 
-/// <summary>Takes taps without showing anything.</summary>
+/// <summary>An invisible graphic that receives taps.</summary>
 public sealed class TapArea : Graphic
 {
     protected override bool TellsChanges => true;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>The colours of the evening fair: cool surroundings, warm things to touch.</summary>
+/// <summary>Colours and measures of the game: cool backgrounds, and warm colours for controls.</summary>
 public static class Look
 {
     public static readonly Rgba Night9 = "#0F1234",
@@ -41,19 +41,19 @@ public static class Look
     public static readonly Rgba CreamLip = "#C5B59A",
         Dimmer = "#0C0E30CC";
 
-    /// <summary>Margin of every page and width of its content.</summary>
+    /// <summary>Side margin of pages, width of their content, and side margin of sheets.</summary>
     public const float Margin = 25,
         Content = 700,
         SheetMargin = 32;
 
-    /// <summary>The logical screen.</summary>
+    /// <summary>Size of the screen in logical units, and height of its bars.</summary>
     public const float Width = 750,
         Height = 1540,
         NavHeight = 120,
         RoofHeight = 112;
 }
 
-/// <summary>Two colours from top to bottom (or corner to corner on tiles).</summary>
+/// <summary>The two colours of a gradient, from top to bottom, or from corner to corner on tiles.</summary>
 public readonly record struct Pair(Rgba From, Rgba To)
 {
     public static readonly Pair Card = new(Look.Night6, Look.Night7);

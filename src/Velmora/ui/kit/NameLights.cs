@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Lets a light run through the bulbs of the game's name.</summary>
+/// <summary>Makes a light run through the bulbs of the game's logo.</summary>
 public static class NameLights
 {
     private const int Apart = 6;
@@ -25,7 +25,7 @@ public static class NameLights
         path.Transform(SKMatrix.CreateScale(scale, scale));
         var area = path.Bounds;
         var bulbs = path.Points.Where((_, i) => i % 2 == 0).Select(point => point - area.Location).ToArray();
-        // No larger than the name: whatever lies on it is drawn anew with each step of the light.
+        // As small as possible: everything in this area is redrawn with each step of the light.
         var sign = name.Node.Put("Bulbs", area.Left, area.Top, area.Width, area.Height);
         RunningLight.On(sign, bulbs, Apart, Radius * scale * letters);
     }

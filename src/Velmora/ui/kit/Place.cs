@@ -3,10 +3,10 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>Short ways to put things on a screen. All measures count from the parent's upper left corner.</summary>
+/// <summary>Short functions that place things on a screen. Positions are measured from the parent's upper left corner.</summary>
 public static class Place
 {
-    /// <summary>A child with this place and size.</summary>
+    /// <summary>Adds a child with this position and size.</summary>
     public static Node Put(this Node parent, string name, float x, float y, float width, float height)
     {
         var node = new Node(name, parent);
@@ -14,7 +14,7 @@ public static class Place
         return node;
     }
 
-    /// <summary>Gives the node this place and size; it turns and grows about its middle.</summary>
+    /// <summary>Sets the node's position and size. It rotates and scales about its middle.</summary>
     public static Node At(this Node node, float x, float y, float width, float height)
     {
         node.Box.Pin(0, 1, pivotToo: false);
@@ -23,8 +23,10 @@ public static class Place
         return node;
     }
 
-    /// <summary>A child whose place counts from the parent's middle, upwards: for worlds and for things that turn.</summary>
-    /// <param name="height">0: a square.</param>
+    /// <summary>
+    /// Adds a child whose position is measured from the parent's middle, upwards. For game worlds and for rotating things.
+    /// </summary>
+    /// <param name="height">0 for a square.</param>
     public static Node PutMiddle(this Node parent, string name, Vector2 place, float width, float height = 0)
     {
         var node = new Node(name, parent);
@@ -32,7 +34,7 @@ public static class Place
         return node;
     }
 
-    /// <summary>A child that fills the parent.</summary>
+    /// <summary>Adds a child that fills the parent.</summary>
     public static Node Fill(this Node parent, string name, float inset = 0)
     {
         var node = new Node(name, parent);
@@ -40,7 +42,7 @@ public static class Place
         return node;
     }
 
-    /// <summary>A child along the parent's lower edge, as wide as the parent.</summary>
+    /// <summary>Adds a child along the parent's lower edge, as wide as the parent.</summary>
     public static Node PutLow(this Node parent, string name, float height, float margin = 0)
     {
         var node = new Node(name, parent);
@@ -62,7 +64,7 @@ public static class Place
         Align across = Align.Start
     ) => parent.Put("Text", x, y, width, height).Write(text, style, across);
 
-    /// <summary>Text filling the node.</summary>
+    /// <summary>Adds a text that fills the node.</summary>
     public static Label Write(this Node node, string text, TextStyle style, Align across = Align.Start)
     {
         var label = node.Add<Label>();
@@ -81,7 +83,7 @@ public static class Place
         return label;
     }
 
-    /// <summary>One line that ends with "…" when it is too long.</summary>
+    /// <summary>Limits the text to one line. A longer one ends with "…".</summary>
     public static Label OneLine(this Label label)
     {
         label.Wrap = false;
@@ -89,7 +91,7 @@ public static class Place
         return label;
     }
 
-    /// <summary>Stands on a page's ground, where the far fair keeps off it.</summary>
+    /// <summary>Marks a text or button on a page's background, so that the distant fair stays below it.</summary>
     public static T OnSky<T>(this T part)
         where T : Component
     {
@@ -97,21 +99,21 @@ public static class Place
         return part;
     }
 
-    /// <summary>Shrinks down to this size before anything is cut.</summary>
+    /// <summary>Reduces the font down to this size before the text is cut off.</summary>
     public static Label Shrink(this Label label, float smallest)
     {
         label.SmallestSize = smallest;
         return label;
     }
 
-    /// <summary>One line that leaves room for what stands beside it in a row: it shrinks down to this size, then ends with "…".</summary>
+    /// <summary>For a text beside others in a row: one line, whose font is reduced down to this size before the text is cut off.</summary>
     public static Label GiveWay(this Label label, float smallest)
     {
         label.OneLine().Shrink(smallest).Node.Add<LayoutElement>().MinWidth = 0;
         return label;
     }
 
-    /// <summary>Large words in front of a picture: a deep rim in its own hue keeps them apart from whatever lies behind.</summary>
+    /// <summary>For a large text in front of a picture: adds a dark outline in the picture's hue, so that it can be read.</summary>
     public static Label Rim(this Label label, Rgba ground)
     {
         label.Raise(RaisedButton.Shade(ground));
@@ -119,7 +121,7 @@ public static class Place
         return label;
     }
 
-    /// <summary>Large words on a plain ground: a lip below them in its own hue.</summary>
+    /// <summary>For a large text on a plain ground: adds a shadow below the letters in the ground's hue.</summary>
     public static Label Raise(this Label label, Rgba ground)
     {
         label.Under = new(0, label.Size * 0.05f, 0, RaisedButton.Shade(ground));
@@ -135,7 +137,7 @@ public static class Place
     public static SpritePicture Sprite(this Node parent, string key, float x, float y, float width, float height) =>
         parent.Put(key, x, y, width, height).Picture(key);
 
-    /// <summary>The node itself shows this sprite. Fingers go through it.</summary>
+    /// <summary>Makes the node show a sprite. Taps go through it.</summary>
     public static SpritePicture Picture(this Node node, string key)
     {
         var picture = node.Add<SpritePicture>();

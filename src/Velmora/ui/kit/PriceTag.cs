@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What something to choose costs: a small tag on its lower edge, as wide as what it says.</summary>
+/// <summary>A small price tag on the lower edge of an item, as wide as its text.</summary>
 public sealed class PriceTag : Component
 {
     private const float Height = 36,
@@ -18,17 +18,17 @@ public sealed class PriceTag : Component
     private SpritePicture _coin = null!;
     private Label _words = null!;
 
-    /// <summary>An amount behind the sprite of its currency.</summary>
+    /// <summary>Shows an amount with the icon of its currency.</summary>
     public void Show(int amount, bool inGems)
     {
         _coin.Key = inGems ? "icons/gem-1" : "icons/coin-1";
         Show($"{amount:N0}", Side + CoinSide + Gap);
     }
 
-    /// <summary>Words alone.</summary>
+    /// <summary>Shows a text without an icon.</summary>
     public void Show(string words) => Show(words, Side);
 
-    /// <summary>Nothing but room, for what stands there instead.</summary>
+    /// <summary>Shows an empty tag of this width, for other content.</summary>
     public void Clear(float width)
     {
         Show("");
@@ -43,7 +43,7 @@ public sealed class PriceTag : Component
         Node.Box.Width = MathF.Ceiling(_words.Measure().X) + left + Side;
     }
 
-    /// <summary>Hangs one on the node's lower edge.</summary>
+    /// <summary>Adds a tag to the node's lower edge.</summary>
     public static PriceTag On(Node item)
     {
         var node = new Node("Price", item);

@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What a button is for; its colour says it.</summary>
+/// <summary>The purpose of a button, which gives its colour.</summary>
 public enum ButtonKind
 {
     Primary,
@@ -14,7 +14,7 @@ public enum ButtonKind
     Destructive,
 }
 
-/// <summary>A button that looks pressable: a face with a thick lower lip, which it loses while it is held down.</summary>
+/// <summary>A button with a thick lower edge, which disappears while the button is pressed.</summary>
 public sealed class RaisedButton : Component
 {
     private static readonly Dictionary<(ButtonKind Kind, float Lip, float Corner, bool Off), BoxStyle> Dresses = [];
@@ -31,13 +31,13 @@ public sealed class RaisedButton : Component
         _corner;
     private bool _held;
 
-    /// <summary>What is seen of it; the node itself answers touches.</summary>
+    /// <summary>The visible part. The node itself receives the taps.</summary>
     public Node Face => _box.Node;
 
     public ClickReaction Click { get; private set; } = null!;
     public Label? Label { get; private set; }
 
-    /// <summary>What it costs, behind the sprite of the currency.</summary>
+    /// <summary>The label of the price; null without one.</summary>
     public Label? Amount { get; private set; }
     public Glyph? Sign { get; private set; }
 
@@ -47,7 +47,7 @@ public sealed class RaisedButton : Component
         remove => Click.Clicked -= value;
     }
 
-    /// <summary>A press spends something.</summary>
+    /// <summary>True when a press costs something.</summary>
     public bool Spends => Amount != null || _tag is { On: true };
 
     public ButtonKind Kind
@@ -60,7 +60,7 @@ public sealed class RaisedButton : Component
         }
     }
 
-    /// <summary>A face of another colour than its kind has; the lip follows.</summary>
+    /// <summary>Colour of the button in place of that of its kind. The lower edge gets a matching shade.</summary>
     public Rgba? Color
     {
         get => _color;
@@ -71,7 +71,7 @@ public sealed class RaisedButton : Component
         }
     }
 
-    /// <summary>A sign of another colour than the words, as a warning.</summary>
+    /// <summary>Colour of the icon, for a warning; null for the colour of the text.</summary>
     public Rgba? SignColor
     {
         get => _signColor;
@@ -98,7 +98,7 @@ public sealed class RaisedButton : Component
         }
     }
 
-    /// <summary>A long action runs: the words fade and bulbs light in turn.</summary>
+    /// <summary>Shows that a long action is running: the text fades and light bulbs light up in turn.</summary>
     public bool Busy
     {
         get => _run != null;
@@ -118,7 +118,7 @@ public sealed class RaisedButton : Component
         }
     }
 
-    /// <summary>Makes the node a slab. Content stands in the middle of the face, half a lip higher than the middle of the node.</summary>
+    /// <summary>Makes the node a button. Its content is in the middle of the face, so half an edge above the node's middle.</summary>
     public static RaisedButton On(
         Node node,
         ButtonKind kind,
@@ -162,7 +162,7 @@ public sealed class RaisedButton : Component
             slab.Label.Wrap = false;
         }
         slab.Dress();
-        // Last, since on a page that shows already it begins to work at once.
+        // Added last: on a visible page, the component starts at once.
         node.Add(slab);
         return slab;
     }
@@ -178,7 +178,7 @@ public sealed class RaisedButton : Component
         Dress();
     }
 
-    /// <summary>Puts a price behind the words: always next to what is bought.</summary>
+    /// <summary>Adds a price after the text.</summary>
     public RaisedButton Price(string currency, string amount)
     {
         var side = Label!.Size * 1.4f;
@@ -189,7 +189,9 @@ public sealed class RaisedButton : Component
         return this;
     }
 
-    /// <summary>What a press costs, on a cream tag behind the words: a coin would vanish on gold. Nothing shows no tag.</summary>
+    /// <summary>
+    /// The cost of a press, on a bright tag after the text. A coin would not be visible on a golden button. 0 hides the tag.
+    /// </summary>
     public long Cost
     {
         set
@@ -234,7 +236,7 @@ public sealed class RaisedButton : Component
             Sign.Color = off ? ink : _signColor ?? (_kind == ButtonKind.OnBright ? Look.Gold : ink);
     }
 
-    /// <summary>The lip to a face: darker, and richer than it.</summary>
+    /// <summary>The colour of the lower edge for a face: darker and more saturated.</summary>
     internal static Rgba Shade(Rgba face)
     {
         return new(Channel(face.R), Channel(face.G), Channel(face.B), face.A);

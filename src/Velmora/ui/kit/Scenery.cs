@@ -3,13 +3,13 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>A clear evening over two hills, in the colour of a game: where its things float.</summary>
+/// <summary>A background with clear sky over two hills, in a game's colour.</summary>
 public sealed class Scenery : PaintedGraphic
 {
     private const string FarHill = "M0 .83C.14 .74 .3 .76 .46 .83 .62 .9 .82 .82 1 .76V1.3H0Z",
         NearHill = "M0 .9C.2 .83 .38 .87 .55 .89 .74 .91 .86 .87 1 .85V1.3H0Z";
 
-    // Shares of the width and height, and the size in shares of the height.
+    // Position as shares of the width and height, and size as a share of the height.
     private static readonly (float X, float Y, float Size)[] Clouds = [(-0.03f, 0.56f, 0.1f), (0.8f, 0.36f, 0.12f), (0.7f, 0.76f, 0.09f)];
     private static readonly SKPoint[] Stars =
     [
@@ -39,7 +39,7 @@ public sealed class Scenery : PaintedGraphic
         }
     }
 
-    /// <summary>How much higher the hills reach, as a share of the height: room for words on them.</summary>
+    /// <summary>Raises the hills by this share of the height, to have space for texts on them.</summary>
     public float Raised { get; init; }
 
     protected override object Look => (typeof(Scenery), _tone, Raised);
@@ -71,7 +71,7 @@ public sealed class Scenery : PaintedGraphic
         canvas.Restore();
     }
 
-    // One outline, so that the puffs do not show through each other.
+    // One outline for the whole cloud: separate shapes would show through each other.
     internal static void Cloud(SKCanvas canvas, float x, float y, float size)
     {
         using var puffs = new SKPathBuilder();

@@ -3,9 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>
-/// The four signature shapes and the signs built from them, as plain painting: each draws into (0, 0)-(width, height).
-/// </summary>
+/// <summary>Functions that paint the game's typical shapes and signs. Each paints from (0, 0) to (width, height).</summary>
 public static class Shapes
 {
     private static SKPaint Fill(SKColor color) => new() { Color = color, IsAntialias = true };
@@ -14,30 +12,31 @@ public static class Shapes
 
     private static SKPath Path(FormattableString data) => SKPath.ParseSvgPathData(FormattableString.Invariant(data));
 
-    /// <summary>Towards the dark violet that all shades of the fair share.</summary>
+    /// <summary>Mixes the colour with the dark violet of all shadows.</summary>
     public static Rgba Shade(Rgba color, float amount = 0.28f) => Rgba.Lerp(color, "#1B1450", amount).WithAlpha(color.A);
 
     /// <summary>
-    /// A ground in less light: deeper and richer, and turned a little towards the night as evening skies are. Mixed with a dark
-    /// colour, warm grounds would turn to mud.
+    /// The colour in the evening light: darker, more saturated, and its hue shifted a little towards blue. Mixing with a dark colour
+    /// would make warm colours look muddy.
     /// </summary>
-    /// <param name="amount">1: dark enough for cream words.</param>
+    /// <param name="amount">From 0 to 1. At 1 it is dark enough for cream text.</param>
     public static Rgba Dusk(Rgba color, float amount)
     {
         const float night = 255,
             yellow = 75;
         color.ToSkColor().ToHsv(out var hue, out var saturation, out var value);
-        // Red and yellow get there through pink, and must go further or they turn brown; green gets there through blue.
+        // Red and yellow shift through pink, and further than others, because they would look brown otherwise. Green shifts through
+        // blue.
         var turn = (hue < yellow ? 60 : 40) * amount;
-        var way = hue < yellow ? night - 360 - hue : night - hue;
-        // Pale grounds become rich ones; grey stays grey.
+        var distance = hue < yellow ? night - 360 - hue : night - hue;
+        // Pale colours become more saturated; grey stays grey.
         saturation += (100 - saturation) * 0.4f * amount * MathF.Min(1, saturation / 20);
-        hue += Math.Clamp(way, -turn, turn) + 360;
+        hue += Math.Clamp(distance, -turn, turn) + 360;
         var dusk = SKColor.FromHsv(hue % 360, saturation, value * (1 - 0.6f * amount));
         return new(dusk.Red / 255f, dusk.Green / 255f, dusk.Blue / 255f, color.A);
     }
 
-    /// <summary>The scalloped roof of a stall: a number of equal stripes, colour and cream in turn.</summary>
+    /// <summary>A scalloped awning with equal stripes, in the colour and cream in turn.</summary>
     public static void Awning(
         SKCanvas canvas,
         float width,
@@ -75,7 +74,7 @@ public static class Shapes
         canvas.Restore();
     }
 
-    /// <summary>A ray of light for every second of 26 wedges from a point above the top edge.</summary>
+    /// <summary>Rays of light from a point above the top edge: every second one of 26 wedges.</summary>
     public static void TentRays(SKCanvas canvas, float width, float height, float strength = 0.075f)
     {
         const int wedges = 26;
@@ -99,7 +98,7 @@ public static class Shapes
         canvas.Restore();
     }
 
-    /// <summary>The outline of a paper ticket: notches in the short sides when it is wide enough.</summary>
+    /// <summary>The outline of a paper ticket. A wide one has notches in its short sides.</summary>
     public static SKPath Ticket(float width, float height, float corner = 26, float notch = 16)
     {
         using var outline = new SKPathBuilder();
@@ -123,7 +122,7 @@ public static class Shapes
         Wrong,
     }
 
-    /// <summary>One bulb hanging from its wire, glow included.</summary>
+    /// <summary>A light bulb on its wire, with its glow.</summary>
     public static void DrawBulb(SKCanvas canvas, float x, float y, float radius, Bulb state, bool current = false)
     {
         if (current)
@@ -156,7 +155,7 @@ public static class Shapes
                 break;
             case Bulb.Wrong:
                 Glow(canvas, x, y, radius * 2.1f, Look.Coral, 0.5f);
-                // Some boards are nearly coral themselves.
+                // Some boards have nearly the same colour, so it needs a rim.
                 using (var rim = Fill(Look.Ink, 0.5f))
                     canvas.DrawCircle(x, y, radius * 1.16f, rim);
                 using (var body = Fill(Look.Coral))
@@ -206,10 +205,10 @@ public static class Shapes
         SignCorner = 42,
         SignLip = 8;
 
-    /// <summary>A score sign has a multiple of so many bulbs.</summary>
+    /// <summary>The number of bulbs on a score sign is a multiple of this.</summary>
     public const int SignLights = 4;
 
-    /// <summary>Where the bulbs of a score sign sit, clockwise.</summary>
+    /// <summary>Positions of the bulbs on a score sign, clockwise.</summary>
     public static SKPoint[] SignBulbs(float width, float height)
     {
         const float apart = 36,
@@ -229,7 +228,7 @@ public static class Shapes
         return bulbs;
     }
 
-    /// <summary>A board in a coral frame full of bulbs: something was won.</summary>
+    /// <summary>A board with light bulbs in its frame, for something won.</summary>
     public static void ScoreSign(SKCanvas canvas, float width, float height)
     {
         const float frame = SignFrame,

@@ -12,13 +12,13 @@ public enum AwningSize
     Page,
 }
 
-/// <summary>The striped roof that makes a thing a stall. It stands a little wider than the card below it.</summary>
+/// <summary>A striped awning over a card. It is a little wider than the card.</summary>
 public sealed class Awning : PaintedGraphic
 {
     private AwningSize _size;
     private Rgba _tone;
 
-    /// <summary>Hangs an awning over the top edge of a card.</summary>
+    /// <summary>Adds an awning to the upper edge of a card.</summary>
     public static Awning Over(Node card, AwningSize size, Rgba tone)
     {
         var (out_, above) = size switch
@@ -84,14 +84,14 @@ public sealed class Awning : PaintedGraphic
     }
 }
 
-/// <summary>The top of the main tabs: a dark awning with a warm bulb in each notch. The bulbs breathe.</summary>
+/// <summary>The upper edge of the main tabs: a dark awning with light bulbs that slowly change their brightness.</summary>
 public sealed class Roof : PaintedGraphic
 {
     private const int Stripes = 12;
     private const float Band = 88,
         Depth = 24;
 
-    // Finer steps of light could not be seen and would be drawn in every frame.
+    // Number of brightness levels. Finer ones would not be visible, but would redraw the bar in every frame.
     private const float Steps = 64;
 
     private float _breath = 1;
@@ -126,7 +126,7 @@ public sealed class Roof : PaintedGraphic
     }
 }
 
-/// <summary>Light falling into the tent: this is a game.</summary>
+/// <summary>Rays of light in the background of a game.</summary>
 public sealed class TentRays : PaintedGraphic
 {
     public TentRays() => Hits = false;
@@ -138,10 +138,10 @@ public sealed class TentRays : PaintedGraphic
     protected override void Paint(SKCanvas canvas, float width, float height) => Shapes.TentRays(canvas, width, height, Strength);
 }
 
-/// <summary>A paper ticket: it costs or gives something.</summary>
+/// <summary>A paper ticket, for something that costs or gives something.</summary>
 public sealed class Ticket : PaintedGraphic
 {
-    /// <summary>Where the dotted tear line runs, from the left; 0 for none.</summary>
+    /// <summary>Distance of the dotted line from the left; 0 for none.</summary>
     public float TearAt { get; set; }
     protected override object Look => (typeof(Ticket), TearAt);
     protected override bool PaintsApart => true;
@@ -166,10 +166,10 @@ public sealed class Ticket : PaintedGraphic
     }
 }
 
-/// <summary>The board full of bulbs that shows something won.</summary>
+/// <summary>A board with light bulbs in its frame, for something won.</summary>
 public sealed class ScoreSign : PaintedGraphic
 {
-    /// <summary>A sign that stays for a while, with a light running around it.</summary>
+    /// <summary>Adds such a board with a light that runs around it, for signs that stay visible.</summary>
     public static void On(Node node)
     {
         node.Add<ScoreSign>().Hits = false;
@@ -189,7 +189,7 @@ public sealed class RunningLight : Graphic
     private const float Pause = 0.4f;
     private static readonly SKPaint Dark = new() { IsAntialias = true };
 
-    /// <summary>Lies over a bulb that is out, which stays as warm as the lit ones.</summary>
+    /// <summary>Covers a bulb that is out, in a warm dark colour.</summary>
     private static readonly Rgba Unlit = ((Rgba)"#7A3A10").WithAlpha(0.65f);
 
     private SKPoint[] _bulbs = [];
@@ -199,7 +199,7 @@ public sealed class RunningLight : Graphic
 
     protected override bool TellsChanges => true;
 
-    /// <param name="apart">From one bulb that changes to the next; it divides their number.</param>
+    /// <param name="apart">Distance between the bulbs that are out at the same time. The number of bulbs is a multiple of it.</param>
     public static void On(Node sign, SKPoint[] bulbs, int apart, float radius)
     {
         var light = sign.Fill("Light").Add<RunningLight>();

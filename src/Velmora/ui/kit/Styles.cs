@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>The dresses of the fair's surfaces.</summary>
+/// <summary>The styles of buttons, cards and other surfaces.</summary>
 public static class Styles
 {
     private static readonly Rgba Dark = new(8 / 255f, 10 / 255f, 40 / 255f);
@@ -37,10 +37,10 @@ public static class Styles
     public static readonly BoxStyle Row = new() { Fill = Look.Row, Corner = 24 };
     public static readonly BoxStyle OwnRow = new() { Fill = Look.OwnRow, Corner = 24 };
 
-    /// <summary>On a popup, which has a row's color itself, rows are lighter. Words on them are cream.</summary>
+    /// <summary>The style of a row. On popups it is lighter, because they have the colour of normal rows. Text on it is cream.</summary>
     public static BoxStyle RowOn(Node ground) => ground.FindParent<Box>() is { Style: var style } && style == Popup ? OwnRow : Row;
 
-    /// <summary>A cell to tap on a popup or a sheet, where a darker one would vanish.</summary>
+    /// <summary>A cell on a popup or a sheet. A darker one would be hard to see there.</summary>
     public static readonly BoxStyle PopupCell = new()
     {
         Fill = Look.OwnRow,
@@ -57,7 +57,7 @@ public static class Styles
     public static readonly BoxStyle Dimmer = new() { Fill = new Rgba(12 / 255f, 14 / 255f, 48 / 255f, 0.8f) };
     public static readonly BoxStyle QuietTab = new() { Fill = Look.Night7, Corner = 24 };
 
-    /// <summary>The same on a sheet, which is as light as the tab itself.</summary>
+    /// <summary>The same on a sheet, which has nearly the colour of a normal tab.</summary>
     public static readonly BoxStyle SheetTab = QuietTab with { Fill = "#353E92" };
 
     public static BoxStyle QuietTabOn(Node ground) =>
@@ -67,7 +67,7 @@ public static class Styles
     public static readonly BoxStyle SubTabOff = new() { Fill = "#353E92", Corner = 18 };
     public static readonly BoxStyle Capsule = new() { Fill = Look.Ink.WithAlpha(0.88f), Corner = 100 };
 
-    /// <summary>A ground from one colour to another.</summary>
+    /// <summary>A background with a gradient.</summary>
     public static BoxStyle Ground(Pair pair, float corner = 0) =>
         new()
         {
@@ -76,7 +76,7 @@ public static class Styles
             Corner = corner,
         };
 
-    /// <summary>Tiles and pictures run from corner to corner.</summary>
+    /// <summary>A tile or picture, with a gradient from corner to corner.</summary>
     public static BoxStyle Tile(Pair pair, float corner) =>
         new()
         {
@@ -86,7 +86,7 @@ public static class Styles
             Corner = corner,
         };
 
-    /// <summary>Cream paper to read from, on boards.</summary>
+    /// <summary>Cream paper with text, on boards.</summary>
     public static readonly BoxStyle Paper = new()
     {
         Fill = Look.Cream,
@@ -96,6 +96,6 @@ public static class Styles
         Shadow = CardShadow,
     };
 
-    /// <summary>Gold frame and light around what is chosen.</summary>
+    /// <summary>Adds a golden frame and glow to a selected element.</summary>
     public static BoxStyle Selected(BoxStyle style) => style with { Border = 5, BorderColor = Look.Gold, Glow = GoldGlow };
 }

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>The styles of the game's two voices: the condensed one speaks, the plain one explains.</summary>
+/// <summary>A font with its size and line height. Titles and buttons have the condensed font, explanations the normal one.</summary>
 public readonly record struct TextStyle(Face Face, float Size, float LineHeight)
 {
     public static readonly TextStyle Board = new(Face.CondensedExtraBold, 156, 1),

@@ -3,17 +3,17 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Life in a quiet sky: now and then one of its stars shines up.</summary>
+/// <summary>Makes one of a sky's stars light up from time to time.</summary>
 public sealed class Twinkle : Graphic
 {
     private const float Side = 44,
         Each = 2.5f,
         Shining = 1.2f;
 
-    // Finer steps of light could not be seen and would be drawn in every frame.
+    // Number of brightness levels. Finer ones would not be visible, but would redraw the sky in every frame.
     private const int Steps = 16;
 
-    // Never the neighbour.
+    // Steps from one star to the next, so that neighbours don't follow each other.
     private const int Apart = 3;
 
     private static readonly SKPath Ray = SKPath.ParseSvgPathData("M0-1Q.1-.1 1 0 .1.1 0 1-.1.1-1 0-.1-.1 0-1Z");
@@ -24,7 +24,7 @@ public sealed class Twinkle : Graphic
 
     protected override bool TellsChanges => true;
 
-    /// <param name="stars">Counted from the upper left corner of the sky.</param>
+    /// <param name="stars">Positions from the upper left corner of the sky.</param>
     public static void Over(Node sky, SKPoint[] stars)
     {
         var twinkle = sky.Put("Star", 0, 0, Side, Side).Add<Twinkle>();
@@ -39,7 +39,7 @@ public sealed class Twinkle : Graphic
         shine = MathF.Round(shine * Steps) / Steps;
         if (shine == _shine || Node.IsCovered())
             return;
-        // It moves while it is dark.
+        // It moves to the next star while it is dark.
         if (_shine == 0)
         {
             var star = _stars[(int)(time / Each) * Apart % _stars.Length];

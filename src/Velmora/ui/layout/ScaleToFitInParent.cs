@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Scales its node as a whole until it fits or covers the parent, and keeps it at one of the parent's corners or edges.</summary>
+/// <summary>Scales its node until it fits or covers the parent, and aligns it to a corner or edge of the parent.</summary>
 public sealed class ScaleToFitInParent : Component
 {
     public enum AspectMode

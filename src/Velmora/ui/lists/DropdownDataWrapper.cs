@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Gives the dropdown beside it values of a type in place of row numbers.</summary>
+/// <summary>Lets the dropdown on the same node use values of a type instead of option numbers.</summary>
 public abstract class DropdownDataWrapper<T> : Component
     where T : struct
 {
@@ -24,11 +24,11 @@ public abstract class DropdownDataWrapper<T> : Component
     protected abstract void SetSelectedData(T selectedData);
     protected abstract List<string> GenerateOptions();
 
-    /// <summary>Takes the dropdown beside it.</summary>
+    /// <summary>Finds the dropdown on the same node.</summary>
     protected virtual void Reset() => Dropdown = Node.Get<DropdownWidget>()!;
 
     protected override void Attached() => Reset();
 
-    // The widget drops its rows when it is hidden.
+    // The dropdown clears its options when it is hidden.
     protected override void OnHide() => _hasInitedDropdown = false;
 }

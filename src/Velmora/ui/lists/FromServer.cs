@@ -3,8 +3,8 @@ using System.Collections;
 namespace Velmora;
 
 /// <summary>
-/// A place for what comes from the server. It shows that the player waits, that there is nothing, or that it failed and
-/// can be tried again; the screen only says what to ask and how the answer looks. The guide beside this file has examples.
+/// An area for data from the server. It shows that data is loading, that there is none, or an error with a button to retry. The screen
+/// only defines the request and how the answer is shown. The README in this folder has examples.
 /// </summary>
 public sealed class FromServer : Component
 {
@@ -16,7 +16,7 @@ public sealed class FromServer : Component
         Failed,
     }
 
-    /// <summary>After so many seconds without an answer the player may try again. One that comes later still counts.</summary>
+    /// <summary>Timeout in seconds, after which the player can retry. A later answer is still shown.</summary>
     internal const double Patience = 15;
     private const float Ahead = 160,
         NoticeHeight = 480;
@@ -44,24 +44,24 @@ public sealed class FromServer : Component
 
     public FromServer() => _latest = new(this);
 
-    /// <summary>What the answer fills: lists, rows, whatever the screen puts here.</summary>
+    /// <summary>The parent for everything that shows the answer.</summary>
     public Node Content { get; private set; } = null!;
 
     public Showing Shows { get; private set; }
 
-    /// <summary>For pages whose own gold button may come after the answer.</summary>
+    /// <summary>True shows the buttons of this area as secondary, for pages that may add a primary button later.</summary>
     public bool LeavesGold { private get; set; }
 
-    /// <summary>The sentence below "nothing here", where it changes.</summary>
+    /// <summary>The sentence below the title of the empty state, if it changes.</summary>
     public string EmptyLine
     {
         set => _emptyLine.Text = value;
     }
 
-    /// <param name="face">The picture for "nothing here", with a head and one sentence.</param>
-    /// <param name="lead">Words of a button that leads on from there.</param>
-    /// <param name="rowHeight">Of the rows that stand in while the player waits; 0 for content without rows.</param>
-    /// <param name="columns">Of cells in place of rows.</param>
+    /// <param name="face">The picture of the empty state, which also has a title and one sentence.</param>
+    /// <param name="lead">Text of the button in the empty state; empty for no button.</param>
+    /// <param name="rowHeight">Height of the placeholder rows while loading; 0 shows light bulbs instead.</param>
+    /// <param name="columns">Number of placeholder cells side by side.</param>
     public static FromServer On(
         Node place,
         string face,
@@ -77,7 +77,7 @@ public sealed class FromServer : Component
         var part = place.Add<FromServer>();
         part.Content = place.Fill("Content");
         part._waiting = WaitingRows.On(place, rowHeight, columns);
-        // On a page of its own a notice sits a little above the middle.
+        // When the area fills a page, the notice is a little above the middle.
         var (width, middle) = (place.Box.Size.X, Math.Max(Math.Min(height, NoticeHeight), height * 0.84f));
         part._empty = place.Put("Nothing", 0, 0, width, middle);
         part._lead = part._empty.AddEmpty(face, head, line, lead, height: height);
@@ -93,10 +93,10 @@ public sealed class FromServer : Component
 
     // ---- asking
 
-    /// <summary>Asks for something that comes whole. No answer (null) is a failure, an empty collection is "nothing here".</summary>
+    /// <summary>Sends a request whose answer comes as a whole. Null is an error; an empty collection shows the empty state.</summary>
     /// <param name="about">
-    /// What the question is about, where that changes: a game, a tab. About the same thing the old answer stays until the new
-    /// one is there.
+    /// The subject of the request, if it can change, such as a game or a tab. While it stays the same, the old answer is shown until
+    /// the new one arrives.
     /// </param>
     public void Ask<T>(Func<Task<T?>> question, Action<T> show, object? about = null)
         where T : class =>
@@ -113,10 +113,10 @@ public sealed class FromServer : Component
                 )
         );
 
-    /// <summary>Asks for a list page by page, the next one when the player comes near the end.</summary>
-    /// <param name="question">Gets the entries that are here already.</param>
-    /// <param name="show">Takes the first page, and later whatever replaces all that is shown.</param>
-    /// <param name="add">Takes each further page; without it the list does.</param>
+    /// <summary>Requests a list page by page. The next page is loaded when the player comes near the end.</summary>
+    /// <param name="question">Sends a request. Its argument is the entries that are already loaded.</param>
+    /// <param name="show">Shows the first page, and later each answer that replaces the whole list.</param>
+    /// <param name="add">Adds a further page; null adds its entries to the list.</param>
     public void Ask<TData, TItem>(
         InfiniteList<TData, TItem> list,
         Func<IReadOnlyList<TData>, Task<Page<TData>?>> question,
@@ -129,12 +129,12 @@ public sealed class FromServer : Component
     {
         add ??= page => list.AddItems(page.Entries);
         _scroll = list.ScrollRect;
-        // Something else is looked at from its beginning.
+        // Scroll to the top for a new subject.
         if (!Equals(about, _about))
             _scroll?.Offset = default;
         Begin(about, First);
 
-        // Asked again it brings as much as the player has seen, so that the list stays where it is.
+        // A refresh loads as many entries as before, so that the scroll position stays the same.
         void First()
         {
             var wanted = Shows == Showing.Content ? Here().Count : 0;
@@ -153,13 +153,13 @@ public sealed class FromServer : Component
         void Take(Page<TData> page, Action<Page<TData>> put)
         {
             put(page);
-            // An empty page ends the list, whatever it promises.
+            // Stop at an empty page, even if it announces more.
             _next = page.More && page.Entries.Count > 0 ? Next : null;
             ShowFoot();
         }
     }
 
-    /// <summary>Asks for something that comes as a signal; the screen tells of it with <see cref="Arrived"/>.</summary>
+    /// <summary>For an answer that comes as a signal. The screen must report it with <see cref="Arrived"/>.</summary>
     public void Expect(Action question, object? about = null) =>
         Begin(
             about,
@@ -171,7 +171,8 @@ public sealed class FromServer : Component
         );
 
     /// <summary>
-    /// Something is here, or nothing: after a signal, or when the screen itself added the first entry or removed the last.
+    /// Shows the content or the empty state. Call it after a signal, or when the screen itself adds the first entry or removes the
+    /// last.
     /// </summary>
     public void Arrived(bool any)
     {
@@ -179,10 +180,10 @@ public sealed class FromServer : Component
         Show(any ? Showing.Content : Showing.Empty);
     }
 
-    /// <summary>The signal says that no answer could be had.</summary>
+    /// <summary>Reports that a signal brought an error instead of an answer.</summary>
     public void Lost() => Fail();
 
-    /// <summary>Asks the same again; what is shown stays until the answer is there. While one is awaited it does nothing.</summary>
+    /// <summary>Repeats the request. The old answer is shown until the new one arrives. Does nothing while a request is running.</summary>
     public void Refresh()
     {
         if (!_asking && _question != null)
@@ -226,7 +227,7 @@ public sealed class FromServer : Component
         }
         catch (Exception e)
         {
-            Log.Error("A question to the server failed", e);
+            Log.Error("A request to the server failed", e);
         }
         if (token.Stale)
             return;
@@ -263,7 +264,7 @@ public sealed class FromServer : Component
         _asking = _interrupted = false;
     }
 
-    // What is shown stays; only a further page says that it is missing.
+    // Existing content stays visible. An error for a further page is shown at the end of the list.
     private void Fail()
     {
         Answered();
@@ -287,12 +288,13 @@ public sealed class FromServer : Component
             next.Kind = LeavesGold || HasGoldBeside(next) ? ButtonKind.Secondary : ButtonKind.Primary;
     }
 
-    /// <summary>The page names another next step: what this place offers steps back.</summary>
+    /// <summary>Whether the page already has another primary button. Then the one of this area becomes secondary.</summary>
     private bool HasGoldBeside(RaisedButton button)
     {
         return Node.FindParent<BasePanel>()?.Node.FindChildren<RaisedButton>().Any(IsSeenGold) == true;
 
-        // What is faded out, such as the offers of another tab, is no next step. A page that fades in has both buttons.
+        // Ignore buttons in groups that are faded out, such as another tab. While a whole page fades in, both buttons are in the same
+        // group and count.
         bool IsSeenGold(RaisedButton slab) =>
             slab != button
             && slab.Kind == ButtonKind.Primary
@@ -309,7 +311,8 @@ public sealed class FromServer : Component
             Run(_next);
     }
 
-    // Nobody waits for an answer to a hidden screen. Who comes back does, unless the screen asks anew by itself.
+    // A request is cancelled when the screen is hidden. It is repeated when the screen is shown again, unless the screen sends a new
+    // one.
     protected override void OnShow()
     {
         if (_service != null)
@@ -323,7 +326,7 @@ public sealed class FromServer : Component
         });
     }
 
-    // What failed with the line comes back with it.
+    // Retry after a reconnect.
     private void OnLineBack()
     {
         if (Shows == Showing.Failed || _pageFailed)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Records in equal cells.</summary>
+/// <summary>Lays out records in equal cells.</summary>
 public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGrid
 {
     public enum Corner
@@ -20,10 +20,10 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
         FixedRowCount,
     }
 
-    /// <summary>How much higher than wide a cell may be that fills its place: more of it would be bare.</summary>
+    /// <summary>Maximum of height divided by width for enlarged cells. Higher ones would look empty.</summary>
     public const float Upright = 1.25f;
 
-    // An exact fit must not be lost to rounding.
+    // For rounding errors, when the cells fit exactly.
     private const float Tolerance = 0.001f;
 
     public Corner startCorner
@@ -42,7 +42,7 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
         set => SetProperty(ref field, value);
     } = new(100, 100);
 
-    /// <summary>Cells that wrap into two rows at most are as high as this, if that is more: so that few fill their place too.</summary>
+    /// <summary>Minimum height of the cells when there are at most two rows, so that a few cells fill more of the page.</summary>
     public float HeightOfFew
     {
         get;
@@ -50,8 +50,7 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
     }
 
     /// <summary>
-    /// No cell stands alone below the others: they wrap into a column more or less, and where that does not help the last one fills
-    /// its row.
+    /// Avoids a last row with a single cell: uses one column more or fewer. If that doesn't help, the last cell fills its row.
     /// </summary>
     public bool FillsRows
     {
@@ -74,14 +73,14 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
         set => SetProperty(ref field, Math.Max(1, value));
     } = 2;
 
-    /// <summary>Columns that leave no cell alone in the last row, as near as possible to the usual number.</summary>
+    /// <summary>The number of columns, near the usual one, that leaves no single cell in the last row.</summary>
     public static int ColumnsFor(int cells, int usual)
     {
         var rows = (cells - 1) / usual + 1;
-        // Of two columns one more or less would be another kind of list.
+        // With two columns, another number would change the look of the list too much.
         if (usual <= 2 || rows == 1)
             return usual;
-        // While there are few rows, each of them can give a cell to the last one.
+        // With few rows, each of them can give a cell to the last row.
         var other = rows < usual ? usual - 1 : usual + 1;
         return new[] { usual, other, usual - 1 }.FirstOrDefault(columns => cells % columns != 1, usual);
     }
@@ -97,7 +96,7 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGr
             if (constraint == Constraint.FixedRowCount)
                 return cellSize;
             var (cell, columns) = (cellSize, Columns);
-            // All rows stay as wide as they were.
+            // Keep the width of the rows.
             if (columns != Usual)
                 cell.X = Usual * (cell.X + spacing.X) / columns - spacing.X;
             if (LinesFor(columns) <= 2)

@@ -1,7 +1,7 @@
 namespace Velmora;
 
-/// <summary>Records in one line.</summary>
-/// <param name="main">The line's axis: 0 to the right, 1 downwards.</param>
+/// <summary>Lays out records in one row or column.</summary>
+/// <param name="main">The axis: 0 for a row, 1 for a column.</param>
 public abstract class InfiniteHorizontalOrVerticalLayoutGroup(int main) : InfiniteLayoutGroup
 {
     public float spacing
@@ -20,7 +20,7 @@ public abstract class InfiniteHorizontalOrVerticalLayoutGroup(int main) : Infini
         set => SetProperty(ref field, value);
     } = true;
 
-    /// <summary>The group gives the records their size; otherwise they keep their own.</summary>
+    /// <summary>True sets the size of the records; false keeps their own.</summary>
     public bool childControlWidth
     {
         get;
@@ -32,7 +32,7 @@ public abstract class InfiniteHorizontalOrVerticalLayoutGroup(int main) : Infini
         set => SetProperty(ref field, value);
     } = true;
 
-    /// <summary>Kept for templates that say it; records have no scale of their own.</summary>
+    /// <summary>Has no effect, because records have no scale. Kept for templates that set it.</summary>
     public bool childScaleWidth
     {
         get;
@@ -44,7 +44,7 @@ public abstract class InfiniteHorizontalOrVerticalLayoutGroup(int main) : Infini
         set => SetProperty(ref field, value);
     }
 
-    /// <summary>The last record comes first.</summary>
+    /// <summary>Starts with the last record.</summary>
     public bool reverseArrangement
     {
         get;
@@ -148,5 +148,5 @@ public abstract class InfiniteHorizontalOrVerticalLayoutGroup(int main) : Infini
     }
 }
 
-/// <summary>Records under each other.</summary>
+/// <summary>Lays out records in a column.</summary>
 public sealed class InfiniteVerticalLayoutGroup() : InfiniteHorizontalOrVerticalLayoutGroup(1);

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// One entry of a long list as its layout sees it: place and size, known before any widget shows it. Whoever makes the
-/// record fills the size hints from the data.
+/// The layout record of an entry in a long list: its position and size, which are known before a widget shows it. The list sets the
+/// size hints from the entry's data.
 /// </summary>
 public sealed class InfiniteLayoutElement
 {
@@ -14,7 +14,7 @@ public sealed class InfiniteLayoutElement
     private Node? _transform;
     private Tween? _move;
 
-    /// <summary>The pivot's place, seen from the upper left corner of the group; entries lie at negative y.</summary>
+    /// <summary>Position of the pivot, measured from the upper left corner of the group. Y is negative below it.</summary>
     public Vector2 anchoredPosition;
     public Vector2 sizeDelta = new(100, 100);
     public Vector2 pivot = new(0.5f, 0.5f);
@@ -26,7 +26,7 @@ public sealed class InfiniteLayoutElement
         flexibleHeight;
     public int layoutPriority;
 
-    /// <summary>Only active records take room.</summary>
+    /// <summary>False takes no space in the layout.</summary>
     public bool isActive = true;
 
     public Vector2 CenterLocalPos => anchoredPosition + (new Vector2(0.5f) - pivot) * sizeDelta;
@@ -35,7 +35,7 @@ public sealed class InfiniteLayoutElement
     public float LeftEdgeLocalPos => anchoredPosition.X - pivot.X * sizeDelta.X;
     public float RightEdgeLocalPos => LeftEdgeLocalPos + sizeDelta.X;
 
-    /// <summary>The widget that shows the record; it takes its place at once.</summary>
+    /// <summary>The widget that shows the record. It moves to the record's position at once.</summary>
     public Node? Transform
     {
         get => _transform;
@@ -43,14 +43,14 @@ public sealed class InfiniteLayoutElement
         {
             if (_transform == value)
                 return;
-            // A widget that goes back to its pool must not travel on.
+            // Stop the animation of a widget that returns to its pool.
             _move?.Kill();
             _transform = value;
             UpdateTransform(false);
         }
     }
 
-    /// <summary>Brings the widget to the record's place.</summary>
+    /// <summary>Moves the widget to the record's position.</summary>
     public void UpdateTransform(bool animate)
     {
         if (!_transform.Exists())

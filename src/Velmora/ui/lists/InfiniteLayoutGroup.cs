@@ -3,12 +3,12 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// Lays out records in place of widgets, so that a list of thousands costs only the few rows in sight. Unless it may
-/// rebuild by itself, it keeps its last layout until <see cref="ForceLayoutCalculations"/>: scrolling never lays out anew.
+/// Lays out records instead of widgets, so that a list with thousands of entries needs widgets only for the visible ones. Without
+/// <see cref="AllowAutoRebuild"/>, the layout changes only in <see cref="ForceLayoutCalculations"/>, not while scrolling.
 /// </summary>
 public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutController
 {
-    /// <summary>The direction in which a line of entries runs.</summary>
+    /// <summary>The direction of a row or column.</summary>
     public enum Axis
     {
         Horizontal,
@@ -28,7 +28,7 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
         set => SetProperty(ref field, value);
     }
 
-    /// <summary>Room below the records for what stands there for a while.</summary>
+    /// <summary>Free space below the records, for a temporary element such as a loading sign.</summary>
     public int FootRoom
     {
         get;
@@ -41,10 +41,10 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
         set => SetProperty(ref field, value);
     }
 
-    /// <summary>Takes part in every layout of its screen.</summary>
+    /// <summary>Updates the layout whenever the screen's layout is updated.</summary>
     public bool AllowAutoRebuild { get; set; }
 
-    /// <summary>Widgets glide to their new places.</summary>
+    /// <summary>Animates widgets to their new positions.</summary>
     public bool AllowAnimatedItemPosition { get; set; }
 
     public float minWidth => _totalMinSize.X;
@@ -55,10 +55,10 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
     public float flexibleHeight => _totalFlexibleSize.Y;
     public int layoutPriority => 0;
 
-    /// <summary>The active records, as of the last layout.</summary>
+    /// <summary>The active records at the last layout.</summary>
     protected List<InfiniteLayoutElement> ChildElements => _activeChildElements;
 
-    /// <param name="index">Where it stands among all records; negative for the end.</param>
+    /// <param name="index">Position among all records; negative for the end.</param>
     public void AddChild(InfiniteLayoutElement? element, int index = -1)
     {
         if (element == null)
@@ -84,7 +84,7 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
         SetDirty();
     }
 
-    /// <summary>Lays out now, whether or not the group may do so by itself.</summary>
+    /// <summary>Updates the layout now.</summary>
     public void ForceLayoutCalculations()
     {
         if (_layingOut)
@@ -112,7 +112,7 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
         try
         {
             Measure(axis);
-            // The content takes its new size first: aligned records stand in the room there is.
+            // The content must have its new size first, because aligned records depend on it.
             if (Node.Get<FitContent>() is { Enabled: true } fitter)
                 ((ILayoutController)fitter).Arrange(axis);
             Place(axis);
@@ -131,13 +131,13 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
 
     float IPreferSize.Preferred(int axis) => MathF.Max(0, MathF.Max(_totalMinSize[axis], _totalPreferredSize[axis]));
 
-    /// <summary>Works out the group's totals along one axis.</summary>
+    /// <summary>Calculates the group's total size along one axis.</summary>
     protected abstract void Measure(int axis);
 
-    /// <summary>Places every active record along one axis; heights come last and bring the widgets along.</summary>
+    /// <summary>Sets the positions of all active records along one axis. The vertical axis comes last and also moves the widgets.</summary>
     protected abstract void Place(int axis);
 
-    /// <param name="totalFlexible">Below 0 for a group that never grows.</param>
+    /// <param name="totalFlexible">Negative for a group that never grows.</param>
     protected void SetLayoutInputForAxis(float totalMin, float totalPreferred, float totalFlexible, int axis)
     {
         _totalMinSize[axis] = totalMin;
@@ -157,22 +157,22 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
 
     protected int PaddingSum(int axis) => axis == 0 ? padding.Left + padding.Right : padding.Top + padding.Bottom + FootRoom;
 
-    /// <summary>Share of the spare room before the records: 0, 0.5 or 1.</summary>
+    /// <summary>The share of the free space that is before the records: 0, 0.5 or 1.</summary>
     protected float GetAlignmentOnAxis(int axis) => (axis == 0 ? (int)childAlignment % 3 : (int)childAlignment / 3) * 0.5f;
 
-    /// <summary>Where a block of this length begins.</summary>
+    /// <summary>The start position of a block with this length.</summary>
     protected float GetStartOffset(int axis, float requiredSpaceWithoutPadding) =>
         PaddingBefore(axis) + (Size(axis) - requiredSpaceWithoutPadding - PaddingSum(axis)) * GetAlignmentOnAxis(axis);
 
-    /// <summary>Puts a record at a distance from the upper left corner.</summary>
+    /// <summary>Sets a record's size, and its distance from the upper left corner.</summary>
     protected void SetChildAlongAxis(InfiniteLayoutElement? element, int axis, float pos, float size) =>
         SetChildAlongAxisWithScale(element, axis, pos, size, 1);
 
-    /// <summary>The same for a record that keeps its size.</summary>
+    /// <summary>The same without changing the record's size.</summary>
     protected void SetChildAlongAxis(InfiniteLayoutElement? element, int axis, float pos) =>
         SetChildAlongAxisWithScale(element, axis, pos, 1);
 
-    /// <summary>For a record whose widget is drawn larger or smaller than it is.</summary>
+    /// <summary>For a record whose widget is scaled.</summary>
     protected void SetChildAlongAxisWithScale(InfiniteLayoutElement? element, int axis, float pos, float size, float scaleFactor)
     {
         if (element == null)
@@ -220,7 +220,7 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
 
     protected override void OnShow()
     {
-        // Two groups would fight over the same rectangle.
+        // Two layout groups on one node would both change the same rectangle.
         if (Node.Get<LayoutGroup>() is { } standard)
             standard.Enabled = false;
         SetDirty();
@@ -228,7 +228,7 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
 
     protected override void OnResize()
     {
-        // Inside another group that one decides.
+        // Inside another group, that group updates the layout.
         if (Node.Parent?.Get<LayoutGroup>() == null && Node.Parent?.Get<InfiniteLayoutGroup>() == null)
             ForceLayoutCalculations();
     }

@@ -11,14 +11,14 @@ public enum InfiniteListItemSelectionType
 }
 
 /// <summary>
-/// A list of any length. Every datum has a layout record; only records in sight, widened by the buffers, have a widget,
-/// which comes from a pool and goes back to it. Add it to a node made with <see cref="ListTemplates.AddScrolling{T}"/>.
+/// A list of any length. Each entry has a layout record, but only visible ones and those within the buffers have a widget, which comes
+/// from a pool. Add the list to a node made with <see cref="ListTemplates.AddScrolling{T}"/>.
 /// </summary>
 public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     where TData : notnull
     where TListItem : InfiniteListItem<TData>
 {
-    /// <summary>A datum, its place in the layout, and its widget while there is one.</summary>
+    /// <summary>An entry with its layout record, and its widget while it has one.</summary>
     protected sealed class DataElement(TData data, InfiniteLayoutElement layoutElement)
     {
         public readonly TData data = data;
@@ -38,37 +38,37 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     private (Vector2, Vector2, Vector2, Vector2, Vector2)? _seen;
     private Tween? _snap;
 
-    /// <summary>Its viewport is the window on the list; without one every active record has a widget.</summary>
+    /// <summary>The scroll view of the list; null creates a widget for every active record.</summary>
     public ScrollView? ScrollRect { get; set; }
     public InfiniteLayoutGroup Layout { get; set; } = null!;
 
-    /// <summary>Shown while the list holds no data.</summary>
+    /// <summary>Shown while the list is empty.</summary>
     public Node? NoItemsGroup { get; set; }
 
     public bool CalculateVisibilityVertical { get; set; } = true;
     public bool CalculateVisibilityHorizontal { get; set; }
 
-    /// <summary>How far beyond the window rows are kept.</summary>
+    /// <summary>How far outside the visible area widgets are kept.</summary>
     public float VerticalVisibilityBuffer { get; set; }
     public float HorizontalVisibilityBuffer { get; set; }
 
-    /// <summary>Every datum in order; none before the first <see cref="Init"/>.</summary>
+    /// <summary>All entries in order; null before the first <see cref="Init"/>.</summary>
     public List<TData>? Data => _dataElements?.ConvertAll(static element => element.data);
 
-    /// <summary>The widgets that exist, in the order of their data.</summary>
+    /// <summary>The existing widgets, in the order of their entries.</summary>
     public List<TListItem>? ListItems =>
         _dataElements?.Where(static element => element.listItem != null).Select(static element => element.listItem!).ToList();
 
-    /// <summary>In the order of selection; the same list goes to the selection callback.</summary>
+    /// <summary>In the order of selection. The selection callback receives this same list.</summary>
     public List<TData> SelectedData { get; } = [];
 
     protected virtual InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.None;
 
-    /// <summary>The pool of the rows; none leaves the list without widgets.</summary>
+    /// <summary>The pool of the widgets; null for a list without widgets.</summary>
     protected virtual WidgetFactory<TListItem>? GetItemFactory() =>
-        _pool ?? throw new InvalidOperationException($"{typeof(TListItem).Name} has no [WidgetPool]");
+        _pool ?? throw new InvalidOperationException($"{typeof(TListItem).Name} has no factory with [WidgetPool]");
 
-    /// <summary>Gives a record its size, before any widget exists.</summary>
+    /// <summary>Sets the size of an entry's layout record. The entry has no widget yet.</summary>
     protected virtual void InitLayoutElement(TData data, InfiniteLayoutElement layoutElement) { }
 
     protected virtual bool ItemMatchesFilter(TData data) => true;
@@ -109,12 +109,11 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         RefreshNoItemsGroup();
     }
 
-    /// <summary>New data, the same callbacks.</summary>
+    /// <summary>Replaces the entries and keeps the callbacks.</summary>
     public void UpdateData(IEnumerable<TData> dataSet) => Init(dataSet, _onItemClicked, _onSelectionChanged);
 
     /// <summary>
-    /// The same list a moment later, for what others change while the player looks: a row that stays keeps its widget, with the finger that
-    /// is on it.
+    /// Replaces the entries, but keeps the widgets of those that stay. For updates while the player may be touching a row.
     /// </summary>
     protected void Rearrange(IEnumerable<TData> dataSet, bool recalculateLayout = true)
     {
@@ -126,7 +125,7 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         foreach (var element in _dataElements)
         {
             Layout.AddChild(element.layoutElement);
-            // None throws its shadow on the next.
+            // Rows are drawn in order, so that no shadow falls on the next row.
             if (element.listItem is { } row)
                 row.Node.Index = int.MaxValue;
         }
@@ -135,9 +134,7 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         RefreshNoItemsGroup();
     }
 
-    /// <param name="index">
-    /// Where the record stands among all in the layout, those that a screen put there itself included; negative for the end.
-    /// </param>
+    /// <param name="index">Position among all layout records, including those that the screen added itself; negative for the end.</param>
     public virtual void AddItem(TData dataItem, bool recalculateLayout = true, int index = -1)
     {
         var element = MakeElement(dataItem);
@@ -151,7 +148,7 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         RefreshNoItemsGroup();
     }
 
-    /// <summary>Puts more data at the end and lays out once.</summary>
+    /// <summary>Adds entries at the end and updates the layout once.</summary>
     public void AddItems(IReadOnlyList<TData> dataSet)
     {
         for (var i = 0; i < dataSet.Count; i++)
@@ -172,7 +169,7 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         RefreshNoItemsGroup();
     }
 
-    /// <summary>Hides or shows one datum until the filter is applied again.</summary>
+    /// <summary>Shows or hides an entry until the filter is applied again.</summary>
     public virtual void SetItemVisible(TData dataItem, bool isVisible, bool recalculateLayout = true)
     {
         if (Find(dataItem) is not { } element)
@@ -188,7 +185,7 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         Recalculate();
     }
 
-    /// <summary>Gives every widget back and empties list, selection and layout.</summary>
+    /// <summary>Removes all entries, their widgets, the selection and the layout records.</summary>
     public void ClearListData()
     {
         if (_dataElements != null)
@@ -248,10 +245,10 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     // ---- widgets
 
-    // What changed while the list was hidden is looked at now.
+    // Check the visible area again: it may have changed while the list was hidden.
     protected override void OnShow() => _seen = null;
 
-    // Whatever scrolled or resized the list this frame has done so by now, and nothing is drawn yet.
+    // Runs after all scrolling and resizing of this frame, and before drawing.
     protected override void OnLaidOut()
     {
         if (Layout == null)
@@ -264,7 +261,7 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         UpdateItemVisibility();
     }
 
-    /// <summary>Gives widgets to the records that came into sight and takes them from those that left.</summary>
+    /// <summary>Adds widgets to records that became visible, and removes them from others.</summary>
     protected void UpdateItemVisibility()
     {
         if (_dataElements == null)
@@ -276,7 +273,7 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         if (ScrollRect != null)
         {
             var (view, area) = (ScrollRect.Viewport.Box.Area, Layout.Node.Box.Area);
-            // Records count from the group's upper left corner.
+            // Positions of records are measured from the group's upper left corner.
             var corner = new Vector2(area.X, area.Top);
             var upperLeft = Layout.Node.ToLocal(ScrollRect.Viewport.ToWorld(new(view.X, view.Top))) - corner;
             var lowerRight = Layout.Node.ToLocal(ScrollRect.Viewport.ToWorld(new(view.Right, view.Y))) - corner;
@@ -404,7 +401,7 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     // ---- snapping
 
-    /// <summary>Brings a datum to the middle of the window, at once or in that many seconds.</summary>
+    /// <summary>Scrolls an entry to the middle, at once or within this many seconds.</summary>
     public void SnapToItem(TData targetItem, float duration = 0)
     {
         _snap?.Kill();
@@ -423,7 +420,7 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
                 () => scroll.Offset,
                 offset =>
                 {
-                    // A finger on the list wins.
+                    // Stop when the player drags the list.
                     if (scroll.Dragging)
                         _snap?.Kill();
                     else
@@ -439,8 +436,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     {
         var area = Layout.Node.Box.Area;
         var center = scroll.Viewport.ToLocal(Layout.Node.ToWorld(new Vector2(area.X, area.Top) + record.CenterLocalPos));
-        var way = center - scroll.Viewport.Box.Area.Center;
-        // Only along the way the list scrolls: a cell at the side of a grid must not pull the grid aside.
-        return scroll.Offset + new Vector2(scroll.Horizontal ? way.X : 0, scroll.Vertical ? -way.Y : 0);
+        var distance = center - scroll.Viewport.Box.Area.Center;
+        // Move only in the directions in which the list scrolls. Otherwise a cell at the side of a grid would move the grid sideways.
+        return scroll.Offset + new Vector2(scroll.Horizontal ? distance.X : 0, scroll.Vertical ? -distance.Y : 0);
     }
 }

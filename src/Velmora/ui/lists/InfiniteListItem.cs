@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A row of an <see cref="InfiniteList{TData,TListItem}"/>: a pooled widget that shows one datum at a time.</summary>
+/// <summary>A row of an <see cref="InfiniteList{TData,TListItem}"/>: a pooled widget that shows one entry at a time.</summary>
 public abstract class InfiniteListItem<TData> : AbstractInjectableWidget, IPointerClick, IPressable
     where TData : notnull
 {
@@ -16,13 +16,13 @@ public abstract class InfiniteListItem<TData> : AbstractInjectableWidget, IPoint
         Refresh();
     }
 
-    /// <summary>Shows or hides the selected look.</summary>
+    /// <summary>Changes between the normal and the selected look.</summary>
     public virtual void SetSelected(bool isSelected, bool animate) { }
 
-    /// <summary>Draws the widget anew from its datum.</summary>
+    /// <summary>Updates the widget from its entry.</summary>
     public abstract void Refresh();
 
-    /// <summary>Whether a click leads anywhere.</summary>
+    /// <summary>Whether a click has an effect.</summary>
     protected virtual bool TakesClicks => _onItemClicked != null;
 
     bool IPressable.Interactable => TakesClicks;
@@ -30,7 +30,7 @@ public abstract class InfiniteListItem<TData> : AbstractInjectableWidget, IPoint
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
         var button = Node.Get<ClickReaction>();
-        // A long press has had its own answer.
+        // After a long press, the release is not a click.
         if (button is { WasLongPress: true })
             return;
         if (button == null && TakesClicks)

@@ -1,34 +1,34 @@
 namespace Velmora;
 
 /// <summary>
-/// What comes next, below a list that is too short for its page: a friendly face, a few words and a way on, in the middle of
-/// what the rows leave free. A longer list ends without it.
+/// Fills the free space below a short list with a friendly face, a short text and a button for the next step. It disappears when the
+/// list needs the space.
 /// </summary>
 public sealed class ListClosing : Component
 {
     private const float Edge = 48,
-        Least = 300,
+        MinHeight = 300,
         MinBeside = 130,
         MaxBeside = 220,
-        // The words leave as much below them for the fair.
+        // Without a button, this much space stays free below the text for the picture in the background.
         Fair = 200;
 
     private InfiniteLayoutGroup _rows = null!;
     private Func<float, Node> _build = null!;
     private Node _window = null!;
     private Node? _shown;
-    private float _least;
+    private float _minHeight;
     private (float, float, int) _seen;
 
-    /// <param name="window">Made by <see cref="ListTemplates.AddScrolling{T}"/>.</param>
-    /// <param name="lead">Words of a button that leads on.</param>
+    /// <param name="window">The node made by <see cref="ListTemplates.AddScrolling{T}"/>.</param>
+    /// <param name="lead">Text of a button for the next step; empty for none.</param>
     public static ListClosing On(Node window, string face, string head, string line, string lead = "", Action? onLead = null)
     {
         var rows = window.Get<ScrollView>()!.Content.Get<InfiniteLayoutGroup>()!;
-        // It moves along with the rows.
+        // A child of the rows, so that it scrolls with them.
         var closing = rows.Node.Fill("Closing").Add<ListClosing>();
         (closing._window, closing._rows) = (window, rows);
-        closing._least = lead.Length > 0 ? Least : Least + Fair;
+        closing._minHeight = lead.Length > 0 ? MinHeight : MinHeight + Fair;
         closing._build = height =>
         {
             var place = closing.Node.Put("Next", 0, 0, window.Box.CurrentSize.X, height);
@@ -52,10 +52,10 @@ public sealed class ListClosing : Component
         var (all, window, foot) = now;
         var padding = _rows.padding;
         var room = window - all - 2 * Edge;
-        // Without rows the list says so itself, and with a foot more are to come.
+        // An empty list has its own notice, and with a foot more rows will be loaded.
         if (all <= padding.Top + padding.Bottom || foot > 0 || room < MinBeside)
             return;
         Node.At(0, all - padding.Bottom + Edge, _window.Box.CurrentSize.X, room);
-        _shown = _build(room < _least ? Math.Min(room, MaxBeside) : Math.Max(Math.Min(room, 480), room * 0.9f));
+        _shown = _build(room < _minHeight ? Math.Min(room, MaxBeside) : Math.Max(Math.Min(room, 480), room * 0.9f));
     }
 }

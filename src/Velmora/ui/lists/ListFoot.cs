@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The end of a list of which more is to come: bulbs while it does, or a way to try again.</summary>
+/// <summary>The end of a list that has more pages: a loading sign, or an error with a button to retry.</summary>
 public sealed class ListFoot : Component
 {
     private const float Height = 80;
@@ -9,7 +9,7 @@ public sealed class ListFoot : Component
     private Node _coming = null!,
         _failed = null!;
 
-    /// <summary>What is as wide as the screen keeps the screen's margin.</summary>
+    /// <summary>Side margin of a list with this width. Only lists as wide as the screen have one.</summary>
     internal static float Margin(float width) => width > Look.Content ? Look.Margin : 0;
 
     public static ListFoot On(Node place, Action tryAgain)

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The scrolling window that long lists stand in.</summary>
+/// <summary>Functions that build the scroll view for a long list.</summary>
 public static class ListTemplates
 {
     /// <summary>
-    /// Makes the node a window on scrolling content and returns the group that lays the content out. A list added to the
-    /// same node finds both: <c>node.AddScrolling&lt;InfiniteVerticalLayoutGroup&gt;().spacing = 12; node.Add&lt;PlayerList&gt;();</c>
+    /// Makes the node a scroll view and returns the group that lays out its content. A list on the same node finds both:
+    /// <c>node.AddScrolling&lt;InfiniteVerticalLayoutGroup&gt;().spacing = 12; node.Add&lt;PlayerList&gt;();</c>
     /// </summary>
-    /// <param name="horizontal">Runs to the right in place of downwards.</param>
+    /// <param name="horizontal">Scrolls to the right instead of down.</param>
     public static T AddScrolling<T>(this Node window, bool horizontal = false)
         where T : InfiniteLayoutGroup, new()
     {
@@ -21,7 +21,7 @@ public static class ListTemplates
         return group;
     }
 
-    /// <summary>A window on things that are placed by hand: the content's inset says how long it is.</summary>
+    /// <summary>Makes the node a scroll view for content with fixed positions. Set the length by the inset of the content's box.</summary>
     public static ScrollView AddScrollView(this Node window, bool horizontal = false)
     {
         window.Add<TapArea>();
@@ -36,7 +36,7 @@ public static class ListTemplates
         return scroll;
     }
 
-    /// <summary>The same for rows that are as high as their list says.</summary>
+    /// <summary>The same for a column of rows, whose heights the list sets.</summary>
     public static InfiniteVerticalLayoutGroup AddScrollingColumn(this Node window, float gap = 0, Padding padding = default)
     {
         var column = window.AddScrolling<InfiniteVerticalLayoutGroup>();
@@ -44,7 +44,7 @@ public static class ListTemplates
         return column;
     }
 
-    /// <summary>The same for a single row of equal cells that runs to the right, from one of the screen's margins to the other.</summary>
+    /// <summary>The same for a single row of equal cells that scrolls to the right, with the screen's margins at both ends.</summary>
     public static InfiniteGridLayoutGroup AddScrollingRow(this Node window, Vector2 cell, float gap)
     {
         var row = window.AddScrolling<InfiniteGridLayoutGroup>(horizontal: true);

@@ -1,4 +1,4 @@
 namespace Velmora;
 
-/// <summary>A part of a long answer, and whether more of it follows.</summary>
+/// <summary>One page of a list from the server, and whether more pages follow.</summary>
 public sealed record Page<T>(IReadOnlyList<T> Entries, bool More = false);

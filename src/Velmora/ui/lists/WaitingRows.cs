@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Stands in for rows that are on their way: quiet ones that breathe, or bulbs. An answer that is quick is never preceded by
-/// them.
+/// Placeholders while a list is loading: blinking rows, or light bulbs. They appear after a short delay, so that a quick answer shows
+/// none.
 /// </summary>
 public sealed class WaitingRows : Component
 {
@@ -14,12 +14,12 @@ public sealed class WaitingRows : Component
         Breath = 2;
 
     private OpacityGroup _group = null!;
-    private float _least = 1,
-        _most = 1;
+    private float _minAlpha = 1,
+        _maxAlpha = 1;
     private double _shown;
 
-    /// <param name="rowHeight">0 for bulbs.</param>
-    /// <param name="columns">Cells that stand side by side.</param>
+    /// <param name="rowHeight">Height of the rows; 0 for light bulbs.</param>
+    /// <param name="columns">Number of cells side by side.</param>
     public static Node On(Node place, float rowHeight, int columns = 1)
     {
         var node = place.Fill("Waiting");
@@ -30,7 +30,7 @@ public sealed class WaitingRows : Component
             node.Put("Bulbs", 0, size.Y / 2 - 30, size.X, 60).AddLoading();
             return node;
         }
-        (waiting._least, waiting._most) = (0.5f, 0.8f);
+        (waiting._minAlpha, waiting._maxAlpha) = (0.5f, 0.8f);
         var margin = ListFoot.Margin(size.X);
         var step = (size.X - 2 * margin + Between) / columns;
         for (var i = 0; i < Rows * columns; i++)
@@ -38,7 +38,7 @@ public sealed class WaitingRows : Component
         return node;
     }
 
-    /// <summary>What will come: a face and a few words beside it, or below it in a cell.</summary>
+    /// <summary>The outlines of an entry: a face with two lines of text beside it, or below it in a cell.</summary>
     private static void Sketch(Node row)
     {
         var (width, height) = (row.Box.Size.X, row.Box.Size.Y);
@@ -73,6 +73,6 @@ public sealed class WaitingRows : Component
     {
         var time = App.Clock.RawTime - _shown - Hold;
         var swing = (1 - Math.Cos(time / Breath * Math.Tau)) / 2;
-        _group.Alpha = (float)(Math.Clamp(time / FadeIn, 0, 1) * (_most + (_least - _most) * swing));
+        _group.Alpha = (float)(Math.Clamp(time / FadeIn, 0, 1) * (_maxAlpha + (_minAlpha - _maxAlpha) * swing));
     }
 }

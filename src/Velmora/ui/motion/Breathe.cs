@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Swells and shrinks its node without end; or blinks the graphics beside it.</summary>
+/// <summary>Scales its node up and down without end, or makes the graphics on it blink.</summary>
 public sealed class Breathe : Component
 {
     private const float Dim = 0.2f;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Small pictures that come out of the node, one after another: apart from its middle, or tossed up to fall.</summary>
+/// <summary>Emits small pictures one after another. They fly away from the middle, or are thrown up and fall.</summary>
 public sealed class ParticleWidget : Component
 {
     public enum MotionType
@@ -11,7 +11,8 @@ public sealed class ParticleWidget : Component
         gravity,
     }
 
-    // How high a tossed piece comes, how far it falls below the start, how far it goes aside, and its turns: degrees in all.
+    // For thrown particles: height of the throw, distance to the side, and rotation in degrees. Then the depth of the fall below the
+    // start, and extra seconds for it.
     private static readonly Span Rise = new(400, 500),
         Aside = new(-600, 600),
         Turns = new(-3000, 3000);
@@ -21,23 +22,23 @@ public sealed class ParticleWidget : Component
     private Emitter _emitter = null!;
     private float _next;
 
-    /// <summary>What flies, and how large it is drawn.</summary>
+    /// <summary>The picture, and its size.</summary>
     public Sprite? Particle { get; set; }
     public float ParticleSize { get; set; } = 60;
 
-    /// <summary>Seconds from one to the next, half as much more or less.</summary>
+    /// <summary>Seconds between two particles, varied by up to half.</summary>
     public float timeBetweenParticles { get; set; } = 0.2f;
     public float particleScaleMin { get; set; } = 0.2f;
     public float particleScaleMax { get; set; } = 1;
 
-    /// <summary>Side of the square in which pieces start, and how many times as far out they end.</summary>
+    /// <summary>Side of the square in which particles start, and how many times farther from the middle they end.</summary>
     public float emitterSize { get; set; } = 100;
     public Span expansion { get; set; } = new(2, 3);
     public float particleLife { get; set; } = 4;
     public IReadOnlyList<Rgba> colors { get; set; } = [];
     public MotionType motionType { get; set; }
 
-    /// <summary>Begins whenever it is shown.</summary>
+    /// <summary>Starts each time the node is shown.</summary>
     public bool runOnEnable { get; set; } = true;
     public bool running { get; set; }
 
@@ -76,7 +77,7 @@ public sealed class ParticleWidget : Component
             _emitter.Throw(from, from * (expansion.Draw() - 1) / particleLife);
             return;
         }
-        // One steady pull, with which a piece is as high and as deep as it should and at its end in time.
+        // Gravity, calculated so that a particle reaches its height and its depth within its lifetime.
         var (life, rise) = (particleLife + TossTime, Rise.Draw());
         var pull = MathF.Pow((MathF.Sqrt(2 * rise) + MathF.Sqrt(2 * (rise + Fall))) / life, 2);
         (_emitter.Size, _emitter.Growth, _emitter.Life) = (ParticleSize, 1, life);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Says friendly why something does not open yet.</summary>
+/// <summary>Explains why a feature is not available yet.</summary>
 public abstract class AFeatureUnavailablePopup : Popup
 {
     private Node _picture = null!;
@@ -27,7 +27,7 @@ public abstract class AFeatureUnavailablePopup : Popup
         return popup.Node;
     }
 
-    /// <summary>Shows the bot that the popup speaks of in place of the picture.</summary>
+    /// <summary>Shows the bot's portrait and name in place of the picture and the title.</summary>
     protected void Show(IPlayer bot)
     {
         _picture.Get<SpritePicture>()!.Key = bot.portrait;

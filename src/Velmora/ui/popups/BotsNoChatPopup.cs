@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Bots play, but they don't chat.</summary>
+/// <summary>Explains that bots don't chat.</summary>
 [Screen("Popups")]
 public sealed class BotsNoChatPopup : AFeatureUnavailablePopup
 {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Bots have no profile.</summary>
+/// <summary>Explains that bots have no profile.</summary>
 [Screen("Popups")]
 public sealed class BotsNoProfilePopup : AFeatureUnavailablePopup
 {

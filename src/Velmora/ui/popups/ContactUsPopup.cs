@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Velmora;
 
-/// <summary>Starts a mail to the people behind the game, with what they need to know about the player.</summary>
+/// <summary>Starts an e-mail to the support, with the data they need about the player.</summary>
 [Screen("Popups")]
 public sealed class ContactUsPopup : Popup
 {

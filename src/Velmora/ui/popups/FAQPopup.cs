@@ -1,18 +1,18 @@
 namespace Velmora;
 
-/// <summary>What players ask most.</summary>
+/// <summary>Frequent questions and their answers.</summary>
 [Screen("Popups")]
 public sealed class FAQPopup : Popup
 {
     private const float Width = 578;
 
-    // A game that is its own server has the account where nobody else finds it.
+    // Without a shared server, the account exists only on this device.
     private static string OnAnotherDevice =>
         NakamaSettings.Instance.servesItself
             ? "Yes. Close the game on both, and copy its folder to the same place there:\n" + AppFolders.PathForUser("Velmora")
             : "Yes. Add your e-mail address and a password under Account, and sign in with them there.";
 
-    // A mailed password leaves nobody else signed in, whatever he has copied.
+    // Only for accounts on a shared server: a new password signs out all other devices.
     private static (string Question, string Answer)[] Strangers =>
         NakamaSettings.Instance.servesItself
             ? []

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Offers to tell the player when it is their turn.</summary>
+/// <summary>Offers notifications for the player's turns.</summary>
 [Screen("Popups")]
 public sealed class PushNotificationPopup : ConditionalPopup
 {
@@ -22,7 +22,7 @@ public sealed class PushNotificationPopup : ConditionalPopup
 
     public string DefaultMessage { get; private set; } = "";
 
-    /// <summary>Another message, this time only.</summary>
+    /// <summary>Shows another message; the next time it is the default again.</summary>
     public void Init(string message) => _message.Text = message;
 
     protected override void OnCreate()

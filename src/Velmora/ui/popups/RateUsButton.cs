@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Opens the page where players rate the app. Whoever taps it is never asked again.</summary>
+/// <summary>Opens the page where players rate the app. After a tap, the player is never asked for a rating again.</summary>
 public sealed class RateUsButton : Component
 {
     [Inject]

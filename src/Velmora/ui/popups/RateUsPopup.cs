@@ -2,19 +2,19 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Asks a happy player for a rating, at most three times and days apart.</summary>
+/// <summary>Asks for a rating after a success, at most three times and with days between.</summary>
 [Screen("Popups")]
 public sealed class RateUsPopup : ConditionalPopup
 {
     public const string PLAYER_PREF_KEY = "Next_RateUs_ask_time";
 
-    /// <summary>In place of a time: never again.</summary>
+    /// <summary>Value of <see cref="NextAskTime"/> after which the player is not asked again.</summary>
     public const int Never = -1;
 
     private const int MaxTimes = 3,
         NotBefore = 90000;
 
-    // Two days on, and one more time asked.
+    // Two days in seconds, plus one: the last digit counts the questions.
     private const int TwoDaysAndOne = 2 * 86400 + 1;
 
     [Inject]
@@ -30,7 +30,7 @@ public sealed class RateUsPopup : ConditionalPopup
 
     public RateUsPopup() => overlayType = OverlayTypes.Popup_RateUs;
 
-    /// <summary>The server time in seconds from which to ask again; the last digit counts how often it was asked.</summary>
+    /// <summary>Server time in seconds when to ask again. The last digit counts how often the player was asked.</summary>
     public int NextAskTime => VelmoraPrefs.Store.GetInt(PLAYER_PREF_KEY);
 
     public override bool shouldShow =>

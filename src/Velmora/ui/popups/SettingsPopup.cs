@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Sound, music and vibration.</summary>
+/// <summary>Switches for sound, music and vibration.</summary>
 [Screen("Popups")]
 public sealed class SettingsPopup : Popup
 {

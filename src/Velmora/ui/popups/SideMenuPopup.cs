@@ -40,7 +40,7 @@ public abstract class SideMenuPopup : Popup
             .Join(_slideTarget.PlaceTo(new(Hidden, 0), FadeTime).Ease(Ease.InQuad));
     }
 
-    /// <summary>Makes the node such a menu; what lies beside it closes it.</summary>
+    /// <summary>Builds such a menu on the node. A tap beside the menu closes it.</summary>
     protected static T On<T>(Node root, float width, out Node menu)
         where T : SideMenuPopup, new()
     {
@@ -57,7 +57,7 @@ public abstract class SideMenuPopup : Popup
         menu = popup._slideTarget = new Node("Menu", chrome);
         (menu.Box.AnchorMin, menu.Box.AnchorMax, menu.Box.Pivot) = (new(0, 0), new(0, 1), new(0, 0.5f));
         (menu.Box.Place, menu.Box.Grow) = (default, new(width, 0));
-        // The paper goes on beyond the edge: the menu swings a little when it comes.
+        // The ground continues beyond the screen's edge: the menu overshoots a little when it opens.
         var ground = menu.Fill("Ground");
         ground.Box.InsetMin = new(-bleed, 0);
         ground.AddBox(

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The app's own menu: the player, the account, the settings and help.</summary>
+/// <summary>The app's main menu: profile, account, settings and help.</summary>
 [Screen("Popups")]
 public sealed class SlidingMenuPopup : SideMenuPopup
 {
@@ -46,7 +46,7 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         _getNotifiedButton.On = !_notifications.isRegisteredForPN;
         _homeButton.On = !swapped;
         _altHomeButton.On = swapped;
-        // It has the room that the rows leave.
+        // The wheel fills the space below the rows.
         var top = RowsTop + _rows.Children.Count(row => row.On) * RowStep;
         var side = Math.Min(Wheel, WheelEnd - top);
         _wheel.At((Width - side) / 2, (top + WheelEnd - side) / 2, side, side);
@@ -119,7 +119,7 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         return root;
     }
 
-    /// <summary>The sign at the right end of a roof that opens the menu.</summary>
+    /// <summary>The button at the right end of the top bar that opens the menu.</summary>
     public static Node AddButton(Node roof)
     {
         var menu = roof.Put("Menu", 676, 14, 64, 64);
@@ -140,10 +140,10 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         row.Text(text, TextStyle.Name, 84, 0, 360, RowHeight).OneLine();
         row.Sign(MaterialIconKind.ChevronRight, Look.Mist, Width - 48 - 52, 20, 36);
         row.Add<ClickReaction>();
-        if (action is not { } way)
+        if (action is not { } type)
             return row;
-        var leads = row.Add<InjectedNavigationButton>();
-        (leads.action, leads.toPanel, leads.popupToClose) = (way, to, this);
+        var navigation = row.Add<InjectedNavigationButton>();
+        (navigation.action, navigation.toPanel, navigation.popupToClose) = (type, to, this);
         return row;
     }
 }

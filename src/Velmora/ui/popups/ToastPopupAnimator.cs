@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Beside a popup: it slides in from the upper or lower edge instead of growing.</summary>
+/// <summary>Makes the popup on its node slide in from the upper or lower edge instead of growing.</summary>
 public sealed class ToastPopupAnimator : Component, IPopupAnimator
 {
     private const float SlideTime = 0.25f;
 
-    /// <summary>What slides.</summary>
+    /// <summary>The part that slides.</summary>
     public OpacityGroup? _chrome { get; set; }
     public OpacityGroup? _dimmer { get; set; }
     public bool _topToast { get; set; }

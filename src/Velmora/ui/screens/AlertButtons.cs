@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>The one or two slabs under each other in an alert.</summary>
+/// <summary>The one or two buttons of an alert, one below the other.</summary>
 internal static class AlertButtons
 {
     public static (RaisedButton One, RaisedButton Two) Add(Node card) =>

@@ -2,7 +2,9 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>Tells something, in markup: names and words of players go through <see cref="Label.Literal"/>. Also stands for "Loading".</summary>
+/// <summary>
+/// Shows a message with markup, or "Loading". Names and texts of players in it must be escaped with <see cref="Label.Literal"/>.
+/// </summary>
 public class AlertPopup : BaseAlertPopup, IPassing
 {
     public sealed class Factory : Factory<AlertPopup>;

@@ -10,7 +10,7 @@ public interface IAppPanel : IBasePanel
     Node gameObject { get; }
     bool isOpenedFromBack { get; set; }
 
-    /// <summary>Goes on unseen while another panel lies above it.</summary>
+    /// <summary>True keeps the panel active while another panel covers it.</summary>
     bool GoesOnBelow => false;
 }
 
@@ -19,20 +19,20 @@ public abstract class AppPanel : BasePanel, IAppPanel
 {
     private Routine? _inTurn;
 
-    /// <summary>Whether the way back led here.</summary>
+    /// <summary>True when the player returned to this panel from another one.</summary>
     public bool isOpenedFromBack { get; set; }
     public virtual NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.NONE;
     public virtual bool wantsNavBar => true;
     public virtual bool wantsTopBar => true;
 
-    /// <summary>Still showing how things came about; popups wait until it is done.</summary>
+    /// <summary>True while the panel still shows an animation about past events. Popups wait until it is false.</summary>
     public virtual bool IsInitializing => false;
     public virtual bool isRootPanel => _displayManager.IsRootPanel(this);
     public Node gameObject => Node;
 
     /// <summary>
-    /// Shows the popup, if it wants to be shown, as soon as the page stands and no other overlay does: celebrations wait for one
-    /// another, and none is lost.
+    /// Shows the popup, if its conditions are met, as soon as the panel is ready and has no other overlay. Several wait for one
+    /// another.
     /// </summary>
     public void Celebrate<T>()
         where T : ConditionalPopup => Celebrate(() => ShowConditionalPopup<T>());
@@ -46,24 +46,21 @@ public abstract class AppPanel : BasePanel, IAppPanel
         show();
     }
 
-    /// <summary>What waited for the player is still being shown; guidance comes after it.</summary>
+    /// <summary>True while messages from the time of the player's absence are being shown. Tutorials wait until it is false.</summary>
     internal bool IsCelebrating => _inTurn is { Running: true };
 
-    /// <summary>
-    /// After a long absence much waits: each celebration, with all that it opens, follows the one before without the player
-    /// leaving the page.
-    /// </summary>
+    /// <summary>Shows one celebration after another. Each waits until everything that the one before has opened is closed.</summary>
     protected void CelebrateInTurn(params Action[] celebrations)
     {
         if (!IsCelebrating)
             _inTurn = Run(InTurn(celebrations));
     }
 
-    /// <summary>Something has come up while the player is here: it shows when nothing else is open.</summary>
+    /// <summary>Shows the popup as soon as nothing else is open, for events that occur while the player is on this panel.</summary>
     protected void CelebrateLater<T>()
         where T : ConditionalPopup => Run(InTurn([() => ShowConditionalPopup<T>()]));
 
-    /// <summary>What waits for the player on the home screen, whichever of the two it is.</summary>
+    /// <summary>Shows the messages that wait for the player on the home screen. Both versions of the home screen call it.</summary>
     protected void CelebrateAtHome()
     {
         CelebrateInTurn(
@@ -77,13 +74,13 @@ public abstract class AppPanel : BasePanel, IAppPanel
         );
     }
 
-    // The last popup may have led away: nothing of this page opens over the next.
+    // Also true when the last popup has opened another panel: this panel must not open popups there.
     private bool IsBusy =>
         currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null || IsGuided || _displayManager.CurrentPanel != this;
 
     private IEnumerator<Wait> InTurn(Action[] celebrations)
     {
-        // Nobody would see the first one behind the splash.
+        // The start screen would cover the first one.
         while (App.Scenes.All<VelmoraLoader>().Count > 0)
             yield return Wait.Frame;
         foreach (var show in celebrations)

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>What kind of news it is.</summary>
+/// <summary>The kind of a message, which selects the animal's face.</summary>
 public enum Mood
 {
     Calm,
@@ -12,8 +12,8 @@ public enum Mood
 }
 
 /// <summary>
-/// Base of the popups that tell or ask something: an owl, a head, the rest of the words, and the buttons. They can be dismissed only
-/// when their sender says so.
+/// Base of popups with a message: an owl, the first line as a title, the other text, and buttons. The player can close them without an
+/// answer only if the sender allows it.
 /// </summary>
 public abstract partial class BaseAlertPopup : Popup
 {
@@ -32,16 +32,16 @@ public abstract partial class BaseAlertPopup : Popup
 
     public Label? _messageLabel { get; set; }
 
-    /// <summary>All that it says.</summary>
+    /// <summary>The whole message.</summary>
     public string Text { get; private set; } = "";
 
-    /// <summary>How the animal takes the news; calm without a word.</summary>
+    /// <summary>Selects the animal's face.</summary>
     public Mood Mood
     {
         set => _critter.Face = value == Mood.Calm ? "critters/owl" : "critters/owl-" + (value == Mood.Glad ? "joy" : "sorry");
     }
 
-    /// <summary>What is over in a moment needs no face.</summary>
+    /// <summary>False hides the animal, for short messages such as "Loading".</summary>
     protected bool ShowsFace
     {
         set => _face.On = value;
@@ -53,7 +53,7 @@ public abstract partial class BaseAlertPopup : Popup
         Say(text);
     }
 
-    /// <summary>Says something below its text.</summary>
+    /// <summary>Adds a line to the message.</summary>
     public void Add(string note) => Say(Text + "\n" + note);
 
     private void Say(string text)
@@ -67,7 +67,7 @@ public abstract partial class BaseAlertPopup : Popup
         Say(head, rest);
     }
 
-    /// <param name="head">None when there is nothing to set apart.</param>
+    /// <param name="head">The title; empty for a message without one.</param>
     protected void Say(string head, string words)
     {
         (_headLabel.Text, _headLabel.Node.On) = (head, head.Length > 0);
@@ -76,7 +76,7 @@ public abstract partial class BaseAlertPopup : Popup
         Fit();
     }
 
-    // One line with more below it, and no tag that ends further down.
+    // A title must fit on one line, have more text below it, and contain all closing tags of its markup.
     private bool MayStandAlone(string head, string rest)
     {
         if (head.Length == 0 || rest.Length == 0)
@@ -93,7 +93,7 @@ public abstract partial class BaseAlertPopup : Popup
     [GeneratedRegex("</[^>]+>")]
     private static partial Regex ClosingTag();
 
-    /// <summary>Makes the card as high as its words and the buttons under them.</summary>
+    /// <summary>Sets the height of the card to that of its text and buttons.</summary>
     protected void Fit(params RaisedButton[] buttons)
     {
         if (buttons.Length > 0)
@@ -142,7 +142,7 @@ public abstract partial class BaseAlertPopup : Popup
         _dismissable = false;
     }
 
-    /// <summary>The common frame: a dimmed screen and a card that fits its words.</summary>
+    /// <summary>Builds the common parts: the dimmed screen and the card.</summary>
     protected static T Frame<T>(out Node card)
         where T : BaseAlertPopup, new()
     {

@@ -3,7 +3,7 @@ using Engine;
 namespace Velmora;
 
 /// <summary>
-/// Guidance inside a panel: hides parts of the screen and lifts others above its dimmer, so that only they can be touched.
+/// A tutorial step inside a panel: it hides some elements and shows others above a dimmed background, so that only they can be tapped.
 /// </summary>
 public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
 {
@@ -61,7 +61,7 @@ public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
     protected virtual void PrepareOverlay()
     {
         _prepared = true;
-        // Back before its last showing was cleared away: what that one hid stays hidden.
+        // If it is shown again before the hidden elements are restored, they stay hidden.
         _restoring?.Dispose();
         foreach (var element in _hideElements)
         {

@@ -12,7 +12,7 @@ public interface IBasePanel
     void OnClose();
 }
 
-/// <summary>Base of every screen and popup: its chrome, which fades, and its one overlay slot.</summary>
+/// <summary>Base of all screens and popups. Only one overlay can be shown on a panel at a time.</summary>
 public abstract class BasePanel : Component, IBasePanel
 {
     [Inject]
@@ -25,13 +25,13 @@ public abstract class BasePanel : Component, IBasePanel
 
     private List<IConditionalOverlay>? _conditionalOverlays;
 
-    /// <summary>What fades and grows; the first opacity group on the panel or below it unless the template names one.</summary>
+    /// <summary>The part that fades and scales; by default the first opacity group on the panel or below it.</summary>
     public OpacityGroup _chrome { get; set; } = null!;
 
     public virtual OverlayTypes currentOverlay { get; set; }
     public virtual string AnalyticsName => "BasePanel";
 
-    /// <summary>The robot explains something here: nothing else opens by itself until it has been answered.</summary>
+    /// <summary>True while a robot explains something on this panel. Until the player answers, nothing else opens automatically.</summary>
     protected bool IsGuided => _conditionalOverlays?.Exists(overlay => overlay is GuidedStep { IsSpeaking: true }) == true;
 
     public float alpha
@@ -40,7 +40,7 @@ public abstract class BasePanel : Component, IBasePanel
         set => _chrome.Alpha = value;
     }
 
-    // Every panel starts hidden; the display manager shows it.
+    // Panels start hidden. The DisplayManager shows them.
     protected override void OnCreate()
     {
         _chrome ??= Node.FindChild<OpacityGroup>() ?? Node.Add<OpacityGroup>();
@@ -59,7 +59,7 @@ public abstract class BasePanel : Component, IBasePanel
         }
     }
 
-    /// <summary>It comes up under a finger that still plays: for a moment no tap counts.</summary>
+    /// <summary>Ignores taps for this many seconds. For panels that open while the player may still be tapping in a game.</summary>
     public void Rest(double time = RestTime)
     {
         IsResting = true;
@@ -88,7 +88,7 @@ public abstract class BasePanel : Component, IBasePanel
 
     public Tween FadeOut(float duration) => _chrome.FadeTo(0, duration);
 
-    /// <summary>Offers the slot to the overlays inside the panel, lowest rank first: the first that wants it and may, shows.</summary>
+    /// <summary>Shows the first overlay of this panel whose conditions are met, in the order of <see cref="OverlayTypes"/>.</summary>
     public virtual void PresentOverlaysAndPopups()
     {
         _conditionalOverlays ??= Node.FindChildren<IConditionalOverlay>(inactiveToo: true);
@@ -101,7 +101,7 @@ public abstract class BasePanel : Component, IBasePanel
         }
     }
 
-    /// <summary>Offers the slot to a popup that shows under conditions of its own.</summary>
+    /// <summary>Shows the popup if its own conditions are met and no other overlay is shown.</summary>
     public void ShowConditionalPopup<T>(Action<T>? showing = null)
         where T : ConditionalPopup
     {

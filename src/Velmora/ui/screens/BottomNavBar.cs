@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>The bar along the lower edge with the main areas of the app.</summary>
+/// <summary>The bar at the lower edge with the main areas of the app.</summary>
 [Screen("Nav")]
 public sealed class BottomNavBar : BasePanel
 {
@@ -18,7 +18,7 @@ public sealed class BottomNavBar : BasePanel
     public NavToggleButton.ToggleState currentState => _lastState;
     public override string AnalyticsName => "BottomNavBar";
 
-    // The bar does not start hidden, as panels do.
+    // Unlike panels, the bar starts visible.
     protected override void OnCreate()
     {
         _chrome ??= Node.FindChild<OpacityGroup>()!;
@@ -37,7 +37,7 @@ public sealed class BottomNavBar : BasePanel
         SetToggleState(_lastState);
     }
 
-    /// <summary>Raises the button of that area; a state without a button raises none.</summary>
+    /// <summary>Highlights the button of an area. Nothing changes when the area has no button.</summary>
     public void SetToggleState(NavToggleButton.ToggleState state)
     {
         var buttons = Node.FindChildren<NavToggleButton>();
@@ -56,7 +56,7 @@ public sealed class BottomNavBar : BasePanel
         var node = new Node("BottomNavBar");
         node.Box.AnchorMin = new(0, 0);
         node.Box.AnchorMax = new(1, 0);
-        // A little beyond the edge, so that no line of the page shines through below.
+        // A little larger than the screen, so that no gap shows at the lower edge.
         node.Box.InsetMin = new(0, -8);
         node.Box.InsetMax = new(0, Look.NavHeight);
         var bar = node.Add<BottomNavBar>();

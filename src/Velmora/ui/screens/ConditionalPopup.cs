@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A popup that competes for the overlay slot of a panel.</summary>
+/// <summary>A popup that is shown only if its conditions are met and its panel has no other overlay.</summary>
 public class ConditionalPopup : Popup, IConditionalOverlay
 {
     public OverlayTypes overlayType { get; set; }

@@ -3,8 +3,8 @@ using Engine;
 namespace Velmora;
 
 /// <summary>
-/// Every screen of the main scene: a stack of panels, a stack of popups above them, the bars that come and go with the panels,
-/// and the popups that signals ask for.
+/// Manages the screens of the main scene: a stack of panels, a stack of popups above them, the navigation bars, and popups that are
+/// requested by signals.
 /// </summary>
 [Service(InMainScene = true)]
 public sealed class DisplayManager : IDisposable
@@ -18,7 +18,7 @@ public sealed class DisplayManager : IDisposable
 
     private const float SlideTime = 0.25f;
 
-    /// <summary>So long waits what is told after a round: its result comes first and would close it.</summary>
+    /// <summary>Seconds to wait with messages after a round: opening its result would close them.</summary>
     public const float AfterResult = 1;
 
     private readonly Scope _diContainer;
@@ -41,7 +41,7 @@ public sealed class DisplayManager : IDisposable
     private (Popup For, Action Change)? _waitingChange;
     private double _lastPopupClosed = double.NegativeInfinity;
 
-    // Of the panel that is sliding in. Another change may stop it half way.
+    // The callback of the panel that is sliding in. It is called early when another change stops the animation.
     private Action? _completion;
     private string _previousGameDiscoveryPlacement = "Unknown";
 
@@ -76,7 +76,7 @@ public sealed class DisplayManager : IDisposable
         {
             var alert = OpenAlert(s.Text, s.CompletionCallback, s.Sound);
             alert.Mood = s.Mood;
-            // Neither time nor its sender closes it: the player does.
+            // If neither a timer nor the sender closes the alert, the player must be able to.
             if (s is { timer: <= 0, referenceCallback: null })
                 alert.SetDismissable();
             Hand(s, alert);
@@ -102,16 +102,16 @@ public sealed class DisplayManager : IDisposable
 
     public void Dispose() => _untilDisposed.Dispose();
 
-    /// <summary>Makes a new alert for every request.</summary>
     public AlertPopup.Factory AlertPopupFactory { get; set; }
 
     public float width => Look.Width;
     public Popup? CurrentPopup => _popupStack.Count > 0 ? _popupStack[^1] : null;
 
-    /// <summary>What comes back when the next popup is closed. A note that has gone does not.</summary>
+    /// <summary>
+    /// The popup that is visible again when the top one closes; null for none. Alerts are destroyed when they close and don't count.
+    /// </summary>
     public Popup? PopupToComeBack => _popupStack.FindLast(popup => !popup._destroyAtClosure);
 
-    /// <summary>Seconds since a popup closed.</summary>
     public double SinceLastPopup => App.Clock.RawTime - _lastPopupClosed;
     public int PanelStackCount => _panelStack.Count;
     public IAppPanel? CurrentPanel => _panelStack.Count > 0 ? _panelStack.Peek() : null;
@@ -120,7 +120,7 @@ public sealed class DisplayManager : IDisposable
 
     // ---- panels
 
-    /// <summary>The one instance of that screen, made on first use.</summary>
+    /// <summary>The only instance of a screen, created on first use.</summary>
     public T FindPanel<T>()
         where T : class, IBasePanel => (T)FindPanel(typeof(T));
 
@@ -131,7 +131,7 @@ public sealed class DisplayManager : IDisposable
         return _loadedPanels[type.Name] = (IBasePanel)_diContainer.Get(type);
     }
 
-    /// <summary>The level editor of that game, made on first use; none for a game without one.</summary>
+    /// <summary>The level editor of a game, created on first use; null for a game without one.</summary>
     public void LoadGameLabPanel<T>(string minigameKey, Action<T?>? callback = null)
         where T : class, IBasePanel
     {
@@ -149,7 +149,7 @@ public sealed class DisplayManager : IDisposable
         callback?.Invoke(panel as T);
     }
 
-    /// <summary>The panel is shown, or the way back leads to it.</summary>
+    /// <summary>Whether the panel is on the stack.</summary>
     public bool IsOpen(IAppPanel panel) => _panelStack.Contains(panel);
 
     public bool IsRootPanel(IAppPanel panel) => _panelStack.Count == 1 && _panelStack.Peek() == panel;
@@ -222,10 +222,10 @@ public sealed class DisplayManager : IDisposable
 
     private IAppPanel Home => _experiments.gamesAreHome ? FindPanel<PvpGameSelectorPanel>() : FindPanel<AsyncGamesPanel>();
 
-    /// <summary>The first screen of a player who knows the app.</summary>
+    /// <summary>Shows the home screen, which depends on the experiment.</summary>
     public void GoHome(bool animate = true) => SetRootPanel(Home, animate);
 
-    /// <summary>Back to the panel below; under the last one lies the home screen.</summary>
+    /// <summary>Returns to the previous panel, or to the home screen if there is none.</summary>
     public IAppPanel Pop(bool animate = true, Action? completion = null)
     {
         var current = _panelStack.TryPop(out var top) ? top : null;
@@ -239,10 +239,10 @@ public sealed class DisplayManager : IDisposable
         return revealed;
     }
 
-    /// <summary>Moves from one panel to the next, after a due advertisement and after every open popup has closed.</summary>
+    /// <summary>Changes the visible panel, after an advertisement if one is due, and after all popups are closed.</summary>
     public void ChangePanels(IAppPanel? current, IAppPanel next, SlideDirection direction = SlideDirection.NONE, Action? completion = null)
     {
-        // Another change came while this one waited: that one shows where the player is now.
+        // Another change was requested while this one waited. That one shows the current panel.
         if (next != CurrentPanel)
         {
             completion?.Invoke();
@@ -258,7 +258,7 @@ public sealed class DisplayManager : IDisposable
             popup.Close(direction != SlideDirection.NONE, Retry);
             return;
         }
-        // A panel whose turn never came cannot leave: the one on the screen does.
+        // The panel may never have been shown, if its change was replaced. Then the one on the screen is closed.
         current = _shownPanel ?? current;
         _shownPanel = next;
         var replaced = _completion;
@@ -272,18 +272,18 @@ public sealed class DisplayManager : IDisposable
 
     private void Slide(IAppPanel current, IAppPanel next, SlideDirection direction, Action? completion)
     {
-        var way = direction == SlideDirection.LEFT ? -width : width;
-        SlideBar(_bottomNavBar.Node, next.wantsNavBar, way);
-        SlideBar(_topNavBar.Node, next.wantsTopBar, way);
+        var distance = direction == SlideDirection.LEFT ? -width : width;
+        SlideBar(_bottomNavBar.Node, next.wantsNavBar, distance);
+        SlideBar(_topNavBar.Node, next.wantsTopBar, distance);
 
         current.OnClose();
         var leaving = current.gameObject;
         Tweens.Kill(leaving);
         leaving
-            .MoveTo(new(way, 0), SlideTime)
+            .MoveTo(new(distance, 0), SlideTime)
             .OnEnd(() =>
             {
-                // Brought back meanwhile, it stays.
+                // The panel may have been opened again meanwhile.
                 if (_shownPanel != current && !GoesOnBelow(current))
                     leaving.On = false;
             });
@@ -291,7 +291,7 @@ public sealed class DisplayManager : IDisposable
         var entering = next.gameObject;
         Tweens.Kill(entering);
         Lift(entering);
-        entering.Position = new(-way, 0);
+        entering.Position = new(-distance, 0);
         entering.On = true;
         if (next.wantsNavBar)
             _bottomNavBar.SetToggleState(next.toggleState);
@@ -311,7 +311,7 @@ public sealed class DisplayManager : IDisposable
             });
     }
 
-    /// <summary>A game that goes on below may take touches far beyond its edges.</summary>
+    /// <summary>Moves the panel in front of all others. A game that stays active below could otherwise take its taps.</summary>
     private void Lift(Node panel)
     {
         panel.SetParent(_panelRoot, Keep.Local);
@@ -320,18 +320,18 @@ public sealed class DisplayManager : IDisposable
 
     private bool GoesOnBelow(IAppPanel panel) => panel.GoesOnBelow && IsOpen(panel);
 
-    private static void SlideBar(Node bar, bool wanted, float way)
+    private static void SlideBar(Node bar, bool wanted, float distance)
     {
         if (bar.On && !wanted)
         {
             Tweens.Kill(bar);
-            bar.MoveXTo(way, SlideTime).OnEnd(() => bar.On = false);
+            bar.MoveXTo(distance, SlideTime).OnEnd(() => bar.On = false);
         }
         else if (wanted && (!bar.On || Tweens.Any(bar)))
         {
             Tweens.Kill(bar);
             if (!bar.On)
-                bar.Position = new(-way, bar.Position.Y);
+                bar.Position = new(-distance, bar.Position.Y);
             bar.On = true;
             bar.MoveXTo(0, SlideTime);
         }
@@ -383,7 +383,7 @@ public sealed class DisplayManager : IDisposable
         return popup;
     }
 
-    /// <summary>Above the popup that is open, which stays.</summary>
+    /// <summary>Opens a popup above the current one, which stays open.</summary>
     public T OpenAbove<T>()
         where T : Popup
     {
@@ -392,7 +392,7 @@ public sealed class DisplayManager : IDisposable
         return popup;
     }
 
-    // Alerts share a name, so the popup itself tells their animations apart.
+    // Alerts have the same name, so the animations are identified by the popup itself.
     private static object Opening(Popup popup) => (popup, "open");
 
     private static object Closing(Popup popup) => (popup, "close");
@@ -404,7 +404,7 @@ public sealed class DisplayManager : IDisposable
         popup.Node.SetParent(_popupRoot, Keep.Local);
         popup.Node.Index = int.MaxValue;
         Tweens.KillId(Closing(popup));
-        // Opened again before it had closed: the panel that waited for that comes all the same.
+        // The popup was reopened before it had closed. A panel that waits for that is shown anyway.
         if (_waitingChange is { } waiting && waiting.For == popup)
             Frames.Next(waiting.Change);
         popup.Node.On = true;
@@ -437,7 +437,7 @@ public sealed class DisplayManager : IDisposable
             return;
         }
         Log.Info("[Display Manager] Closing popup " + popup.Node.Name);
-        // Wherever it stands: a popup that stayed in the stack unseen would swallow every tap.
+        // It may not be the top one. A closed popup that stayed in the stack would catch all taps.
         _popupStack.Remove(popup);
         _lastPopupClosed = App.Clock.RawTime;
         popup.Closing = true;
@@ -448,7 +448,7 @@ public sealed class DisplayManager : IDisposable
             popup.Node.On = false;
             DimOnce();
             completion?.Invoke();
-            // The panel that waited for the animation comes now.
+            // A panel that waited for the closing animation is shown now.
             if (_waitingChange is { } waiting && waiting.For == popup)
                 waiting.Change();
             return;
@@ -464,14 +464,17 @@ public sealed class DisplayManager : IDisposable
                     return;
                 Log.Info("[Display Manager] Completing Close " + popup.Node.Name);
                 completion?.Invoke();
-                // Whoever heard of it may have opened it again.
+                // The callback may have opened the popup again.
                 if (!_popupStack.Contains(popup))
                     popup.Node.On = false;
                 DimOnce();
             });
     }
 
-    /// <summary>Popups above each other never black out the page: only the uppermost dims it. Those that fade in keep to themselves.</summary>
+    /// <summary>
+    /// Only the top popup dims the screen, so that several don't make it black. Popups that slide in fade their own dimmer and are
+    /// ignored here.
+    /// </summary>
     private void DimOnce()
     {
         var dimmers = _popupRoot

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>A title, a sentence, and two buttons that run what the sender gave them.</summary>
+/// <summary>A popup with a title, a sentence and two buttons, which call the actions of the sender.</summary>
 public class GenericConfirmationPopup : BaseAlertPopup
 {
     public sealed class Factory : Factory<GenericConfirmationPopup>;
@@ -19,7 +19,7 @@ public class GenericConfirmationPopup : BaseAlertPopup
         _buttonTwo.Clicked += () => Choose(_decline);
     }
 
-    // The popup's own rule: its dismiss button stands as the template set it.
+    // Keeps the dismiss button as the template has set it.
     protected override void OnShow() { }
 
     private void Choose(Action? action)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A strip that slides a tip in for five seconds.</summary>
+/// <summary>A strip that slides in and shows a tip for five seconds.</summary>
 public sealed class GenericTipMessageBanner : Component
 {
     private const float SlideTime = 0.25f,
@@ -37,7 +37,7 @@ public sealed class GenericTipMessageBanner : Component
         _contentRect.AnchorTo(away, Vector2.One + away, SlideTime);
     }
 
-    /// <summary>Fills the node, which shows nothing of the strip while it rests below.</summary>
+    /// <summary>Builds a hidden banner that fills the node when it is shown.</summary>
     public static GenericTipMessageBanner On(Node node)
     {
         var banner = node.Add<GenericTipMessageBanner>();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Slides the pages inside one panel: one shows, the next comes in from the side.</summary>
+/// <summary>Changes between the pages inside a panel, with a slide animation.</summary>
 public sealed class GroupNavController : Component
 {
     public enum NavDirection
@@ -20,7 +20,7 @@ public sealed class GroupNavController : Component
 
     public void SetCurrentGroup(Node? group) => _currentGroup = group;
 
-    /// <summary>The next page then shows at once.</summary>
+    /// <summary>The next page is then shown without an animation.</summary>
     public void ClearCurrentGroup() => _currentGroup = null;
 
     public void NavigateToGroup(Node? target, NavDirection direction)
@@ -48,7 +48,7 @@ public sealed class GroupNavController : Component
         Slide(target, 0);
     }
 
-    // A page fills the panel's width; a whole width beside it, it is out of sight.
+    // Position as a multiple of the panel's width: at 1 or -1, the page is just out of sight.
     private static void Place(Node group, float x) =>
         (group.Box.AnchorMin, group.Box.AnchorMax) = (group.Box.AnchorMin with { X = x }, group.Box.AnchorMax with { X = x + 1 });
 

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>Leads to another screen at each click, without code of its own.</summary>
+/// <summary>Makes the button on the same node open another screen, or return to the previous one.</summary>
 public sealed class InjectedNavigationButton : Component
 {
     public enum ActionType
@@ -19,7 +19,7 @@ public sealed class InjectedNavigationButton : Component
 
     public ActionType action { get; set; }
 
-    /// <summary>The class of the panel or popup.</summary>
+    /// <summary>The type of the panel or popup to open.</summary>
     public Type? toPanel { get; set; }
     public Popup? popupToClose { get; set; }
 
@@ -58,7 +58,7 @@ public sealed class InjectedNavigationButton : Component
     }
 }
 
-/// <summary>Closes the popup it stands in.</summary>
+/// <summary>Makes the button on the same node close its popup.</summary>
 public sealed class ClosePopupButton : Component
 {
     protected override void OnCreate() =>

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>One area of the app in the bottom bar: a small coloured picture that rises on a mint slab when its area is shown.</summary>
+/// <summary>A button for one area of the app in the bottom bar. Its icon rises on a mint background while the area is shown.</summary>
 public sealed class NavToggleButton : Component
 {
     public enum ToggleState
@@ -65,7 +65,7 @@ public sealed class NavToggleButton : Component
         button._slab.Put("Face", 8, 8, 104, 96).AddBox(RaisedButton.StyleOf(ButtonKind.Positive, 8, 28));
         button._slab.Scale = new(0.4f);
         button._slab.On = false;
-        // The button ends the movements of its picture when it appears, so the place around it rises.
+        // The button stops all animations of its icon when it appears, so the icon's parent is animated.
         button._place = node.Put("Place", (width - 64) / 2, 12, 64, 64);
         button._icon = button._place.Sprite(sprite, 0, 0, 64, 64);
         button._icon.Color = Resting;
@@ -75,9 +75,9 @@ public sealed class NavToggleButton : Component
         (button.Click.Scaled, button.Click.ClickSound) = (button._icon.Node, "tab");
         if (target == null)
             return button;
-        var way = node.Add<InjectedNavigationButton>();
-        way.action = InjectedNavigationButton.ActionType.SetRoot;
-        way.toPanel = target;
+        var navigation = node.Add<InjectedNavigationButton>();
+        navigation.action = InjectedNavigationButton.ActionType.SetRoot;
+        navigation.toPanel = target;
         return button;
     }
 }

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What may hold a panel's single overlay slot; the number is its rank, lower goes first.</summary>
+/// <summary>Everything that can be shown as the one overlay of a panel. Lower numbers have priority.</summary>
 public enum OverlayTypes
 {
     none = 0,
@@ -44,12 +44,12 @@ public interface IDynamicDisplayElement
     bool shouldShow { get; }
 }
 
-/// <summary>Something inside a panel that competes for its overlay slot.</summary>
+/// <summary>An overlay of a panel. Only one is shown at a time.</summary>
 public interface IConditionalOverlay : IDynamicDisplayElement
 {
     OverlayTypes overlayType { get; }
     BasePanel? rootPanel { set; }
 
-    /// <summary>Shows or hides itself and answers who holds the slot then.</summary>
+    /// <summary>Shows or hides the overlay. Returns the type of the panel's current overlay after that.</summary>
     OverlayTypes Display(bool visible);
 }

@@ -24,12 +24,12 @@ public class Popup : BasePanel, IPopupAnimator
     private Action? _closeCallback;
     private bool _closing;
 
-    /// <summary>Swap takes the place of an open popup, push stands above it.</summary>
+    /// <summary>Swap closes the current popup first; Push opens above it.</summary>
     public OpenType _openType { get; set; } = OpenType.Swap;
     public ClickReaction? _dismissButton { get; set; }
     public bool _destroyAtClosure { get; set; }
 
-    /// <summary>Sound key played when it comes; none for what only says that the app is busy.</summary>
+    /// <summary>Key of the sound for opening; empty for none, such as for "Loading".</summary>
     public string OpenSound { get; set; } = "popupOpen";
 
     protected bool ClosesByItself => _autocloseTimer != null;
@@ -59,20 +59,20 @@ public class Popup : BasePanel, IPopupAnimator
             OnlyAnswer()?.Click.OnPointerClick(null);
     }
 
-    /// <summary>It has opened over somebody who writes: their Enter ends a line and answers nothing.</summary>
+    /// <summary>True while the player is typing in a text field behind the popup: Enter must not press a button here.</summary>
     private bool IsTypedBehind => App.Host.Keyboard.Focus is Component written && written.Node.FindParent<Popup>() != this;
 
-    // Enter never warns away, spends or deletes anything, and reaches what a tap would reach.
+    // The button that Enter presses; null for none. It is the only answer, doesn't delete or spend anything, and is not covered.
     private RaisedButton? OnlyAnswer()
     {
         var buttons = Node.FindChildren<RaisedButton>().FindAll(button => button.Click.Interactable);
-        // A cross beside an answer is none itself, but "Got it" may be all there is.
+        // The close button doesn't count as an answer, unless it is the only button and has a text, such as "Got it".
         if (buttons is not [{ Text.Length: > 0 }])
             buttons.RemoveAll(button => button.Click == _dismissButton);
         return buttons is [{ Kind: not ButtonKind.Destructive, Spends: false } only] && HitTest.Reaches(only.Node) ? only : null;
     }
 
-    /// <summary>Nothing in a popup that goes away can be pressed again.</summary>
+    /// <summary>True disables the buttons while the popup closes.</summary>
     internal bool Closing
     {
         set
@@ -114,7 +114,7 @@ public class Popup : BasePanel, IPopupAnimator
         );
     }
 
-    /// <summary>Runs once when the popup has closed; only the last one given counts.</summary>
+    /// <summary>Calls the action once after the popup has closed. A second call replaces the action.</summary>
     public void NotifyOnClose(Action? action) => _closeCallback = action;
 
     protected internal override void OnCloseComplete()
@@ -124,7 +124,7 @@ public class Popup : BasePanel, IPopupAnimator
         callback?.Invoke();
     }
 
-    /// <summary>Closes the popup by itself after this many seconds.</summary>
+    /// <summary>Closes the popup automatically after this many seconds.</summary>
     public void SetTimer(float duration)
     {
         _autocloseTimer?.Dispose();

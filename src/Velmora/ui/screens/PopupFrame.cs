@@ -4,27 +4,27 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What all popups stand in: the dimmed screen and a card in its middle.</summary>
+/// <summary>Functions that build the common parts of popups: the dimmed screen and a card in the middle.</summary>
 public static class PopupFrame
 {
     private const float Width = 650,
         LightWidth = 1100,
         LightAround = 640;
 
-    /// <summary>Free below the last part of a card, as at its sides.</summary>
+    /// <summary>Margin below the last element of a card, as at its sides.</summary>
     public const float Edge = 48;
 
     internal const string Dimmer = "Dimmer";
 
-    /// <summary>The root fills the screen; the card carries the opacity group that grows and fades.</summary>
-    /// <param name="awning">For rewards: the striped roof on top.</param>
+    /// <summary>Builds the frame. Returns the root, which fills the screen; the card has the opacity group that scales and fades.</summary>
+    /// <param name="awning">Adds an awning in this colour, for rewards; null for none.</param>
     public static Node Build(float height, out Node card, Rgba? awning = null)
     {
         var root = new Node("Popup");
         root.Box.Stretch();
         var dimmer = root.Fill(Dimmer);
         dimmer.AddBox(Styles.Dimmer);
-        // Whatever lies behind, the card stands in a light.
+        // A violet light, so that the card stands out from any background.
         dimmer.PutMiddle("Light", default, LightWidth, height + LightAround).Add<Lamp>().Tone = Look.Violet;
         card = new Node("Card", root);
         card.Box.Size = new(Width, height);
@@ -35,7 +35,7 @@ public static class PopupFrame
         return root;
     }
 
-    /// <summary>The popup on its card.</summary>
+    /// <summary>Builds the frame and adds the popup to it.</summary>
     public static T Build<T>(float height, out Node card, Rgba? awning = null)
         where T : Popup, new()
     {
@@ -44,8 +44,8 @@ public static class PopupFrame
         return popup;
     }
 
-    /// <summary>Adds the round way out at the upper right corner of the card.</summary>
-    /// <param name="beside">A tap beside the card leads out too: where nothing is lost by it.</param>
+    /// <summary>Adds the round close button at the upper right corner of the card.</summary>
+    /// <param name="beside">True also closes on a tap outside the card, for popups where that loses nothing.</param>
     public static void AddClose(this Popup popup, bool beside = false)
     {
         popup._dismissButton = popup
@@ -55,7 +55,7 @@ public static class PopupFrame
             popup.CloseBeside();
     }
 
-    /// <summary>A tap beside the card presses the button that closes the popup, while that can be pressed.</summary>
+    /// <summary>Makes a tap outside the card press the close button, if that is enabled.</summary>
     public static void CloseBeside(this Popup popup)
     {
         var close = popup._dismissButton!;
@@ -63,7 +63,7 @@ public static class PopupFrame
         (around.PulseOnClick, around.ClickSound) = (false, "");
         around.Clicked += () =>
         {
-            // Before the card has its full size, that is the second tap on what opened it.
+            // Ignore taps while the card is still growing: they are double taps on the button that opened it.
             if (close.ActiveAndEnabled && popup._chrome.Node.Scale == Vector2.One)
                 close.OnPointerClick(null);
         };

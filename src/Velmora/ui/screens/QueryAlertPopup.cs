@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>Asks with up to two buttons and says which was pressed.</summary>
+/// <summary>Asks a question with up to two buttons and reports which one was pressed.</summary>
 public class QueryAlertPopup : BaseAlertPopup
 {
     public sealed class Factory : Factory<QueryAlertPopup>;
@@ -33,7 +33,7 @@ public class QueryAlertPopup : BaseAlertPopup
         NotifyOnClose(() => responseCallback?.Invoke(_responseValue));
     }
 
-    /// <summary>Its first button deletes something, and looks like it.</summary>
+    /// <summary>Makes the first button look destructive, for questions about deleting something.</summary>
     public void Warn() => (_buttonOne.Kind, Mood) = (ButtonKind.Destructive, Mood.Sorry);
 
     [Template("Injected/Panels/Popups/QueryAlertPopup")]

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>What popups stand in that slide up from below: the dimmed screen and a sheet with a handle.</summary>
+/// <summary>Builds the common parts of popups that slide up from below: the dimmed screen and a sheet with a handle.</summary>
 public static class SheetFrame
 {
     public static T Build<T>(float top, out Node sheet)
@@ -13,7 +13,7 @@ public static class SheetFrame
         var popup = root.Add<T>();
         var slider = root.Fill("Slider");
         popup._chrome = slider.Add<OpacityGroup>();
-        // Beside the sheet is the way out.
+        // A tap outside the sheet closes it.
         var outside = slider.Fill("Outside");
         outside.Add<TapArea>();
         popup._dismissButton = outside.Add<ClickReaction>();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A sheet follows the finger down, and goes when it was pulled far enough.</summary>
+/// <summary>Lets the player drag a sheet down. It closes after a long drag, and returns after a short one.</summary>
 public sealed class SheetPull : Component, IBeginDrag, IDrag, IEndDrag
 {
     private const float Far = 160,

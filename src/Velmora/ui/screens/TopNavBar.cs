@@ -2,14 +2,14 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>The roof over the main areas, with the player's own face.</summary>
+/// <summary>The bar at the upper edge of the main areas, with the player's avatar.</summary>
 [Screen("Nav")]
 public sealed class TopNavBar : BasePanel
 {
     [Inject]
     private readonly Lazy<CurrencyBar> _currencyBar = null!;
 
-    /// <summary>The player's own picture.</summary>
+    /// <summary>The player's avatar.</summary>
     public Node Face { get; private set; } = null!;
 
     public override string AnalyticsName => "TopNavBar";

@@ -1,24 +1,24 @@
 namespace Velmora;
 
-/// <summary>The app's sound service: short sounds, and the music with its fades.</summary>
+/// <summary>The app's sound service: short sounds, and music with fades.</summary>
 public interface ISoundManager
 {
-    /// <summary>Plays a sound of the content once, at its own pitch.</summary>
+    /// <summary>Plays a sound of the content once, at its normal pitch.</summary>
     void PlayOneShot(string key);
 
-    /// <summary>Moves the music to another track (the usual one when none is given).</summary>
-    /// <param name="syncTime">The new track goes on where the old one stands.</param>
+    /// <summary>Fades from the current music to another track; null for the default track.</summary>
+    /// <param name="syncTime">Starts the new track at the position of the old one.</param>
     void CrossFade(string? toClip, float duration, bool syncTime);
     void SetMusic(string? toClip);
     void FadeMusicTo(float newVolume);
 
-    /// <summary>Brings the music back to the volume the player wants.</summary>
+    /// <summary>Fades the music in to the player's volume.</summary>
     void FadeIn(bool reset);
 
-    /// <summary>The next <see cref="FadeIn"/> starts the sound output anew.</summary>
+    /// <summary>With true, the next <see cref="FadeIn"/> restarts the sound output.</summary>
     void SetAudioReset(bool reset);
     void FadeOut();
 
-    /// <summary>Applies the player's sound and music switches now.</summary>
+    /// <summary>Applies the player's sound and music settings.</summary>
     void RefreshSoundVolume();
 }

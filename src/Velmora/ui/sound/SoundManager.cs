@@ -1,8 +1,6 @@
 namespace Velmora;
 
-/// <summary>
-/// Music under the screens: it steps back for rounds and advertisements. Lives as long as the main scene.
-/// </summary>
+/// <summary>Background music. It fades out for rounds and advertisements. Lives as long as the main scene.</summary>
 [Service(typeof(ISoundManager), InMainScene = true)]
 public sealed class SoundManager : FrameworkSoundManager, ISoundManager, IDisposable
 {
@@ -75,7 +73,7 @@ public sealed class SoundManager : FrameworkSoundManager, ISoundManager, IDispos
         Approach(FadeTime);
     }
 
-    /// <summary>One fade at a time leads to the wanted volume, whichever track plays.</summary>
+    /// <summary>Replaces a running fade, so that only one changes the volume.</summary>
     private void Approach(float seconds)
     {
         _musicVolumeTweener?.Kill();

@@ -17,10 +17,10 @@ public abstract class AbstractWidgetScroller : Component
     public ScrollView _scroller { get; set; } = null!;
     public Label? _titleLBL { get; set; }
 
-    /// <summary>Where the widgets belong.</summary>
+    /// <summary>The parent of the widgets.</summary>
     public Node _contentRoot { get; set; } = null!;
 
-    /// <summary>Locks the scrolling while the player is shown something.</summary>
+    /// <summary>True blocks scrolling during a tutorial.</summary>
     public bool ftueActive
     {
         get;
@@ -35,7 +35,7 @@ public abstract class AbstractWidgetScroller : Component
 
     protected void AddScrollerWidget(IDisposable widget) => _widgets.Add(widget);
 
-    /// <summary>Builds the widgets and says whether to <see cref="Reposition"/>.</summary>
+    /// <summary>Builds the widgets. Returns whether to call <see cref="Reposition"/>.</summary>
     protected abstract bool Invalidate();
 
     public void Refresh()
@@ -57,6 +57,6 @@ public abstract class AbstractWidgetScroller : Component
         }
     }
 
-    /// <summary>To the left end, or to the lower one.</summary>
+    /// <summary>Scrolls to the left end, or to the lower end.</summary>
     public void Reposition() => _scroller.Position = Vector2.Zero;
 }

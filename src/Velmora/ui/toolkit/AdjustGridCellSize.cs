@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>What an adjuster reads and writes of a grid.</summary>
+/// <summary>The properties of a grid that an adjuster changes.</summary>
 public interface IAdjustableGrid
 {
     int constraintCount { get; }
@@ -11,7 +11,9 @@ public interface IAdjustableGrid
     Padding padding { get; set; }
 }
 
-/// <summary>Sizes the cells of the grid beside it so that its fixed number of columns fills the width, or its rows the height.</summary>
+/// <summary>
+/// Sizes the cells of the grid on the same node so that its fixed number of columns fills the width, or its rows the height.
+/// </summary>
 public abstract class GridAdjuster : Component
 {
     public enum Axis
@@ -61,7 +63,7 @@ public abstract class GridAdjuster : Component
     }
 }
 
-/// <summary>Scales the whole grid as it was authored: cells, gaps and padding alike.</summary>
+/// <summary>Scales the whole grid in proportion: cells, gaps and padding.</summary>
 public abstract class AdjustGridCellSize : GridAdjuster
 {
     private (int Count, Vector2 Cell, Vector2 Spacing, Padding Padding)? _authored;
@@ -89,7 +91,7 @@ public sealed class AdjustInfiniteGridLayoutCellSize : AdjustGridCellSize
     protected override IAdjustableGrid? GetGridReference() => Node.Get<InfiniteGridLayoutGroup>();
 }
 
-/// <summary>Gives the cells the room that the present gaps and padding leave; templates from earlier days count on it.</summary>
+/// <summary>Sizes only the cells; gaps and padding stay. Kept for older templates.</summary>
 public abstract class AdjustGridCellSize_Legacy : GridAdjuster
 {
     public enum RatioMode
@@ -98,10 +100,10 @@ public abstract class AdjustGridCellSize_Legacy : GridAdjuster
         Fixed,
     }
 
-    /// <summary>Whether the cells' other side follows <see cref="cellRatio"/> or stays.</summary>
+    /// <summary>Whether the other side of the cells follows <see cref="cellRatio"/> or stays the same.</summary>
     public RatioMode ratioMode { get; set; }
 
-    /// <summary>The other side as a share of the side that fills.</summary>
+    /// <summary>The other side of a cell, as a share of the side that fills the grid.</summary>
     public float cellRatio { get; set; } = 1;
 
     protected override void UpdateCellSize(IAdjustableGrid grid)

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A step of an animation that is put together in a template: moves one of the anchors of whatever it is played on.</summary>
+/// <summary>A step of an animation that is defined in a template. It moves an anchor of its target.</summary>
 public abstract class AnchorTweenAction
 {
     public abstract string DisplayName { get; }
     public Type TargetComponentType => typeof(NodeRect);
 
-    /// <returns>None, and a log line, for something without a rectangle.</returns>
+    /// <returns>Null, with an error in the log, for a target without a rectangle.</returns>
     public Tween? CreateTween(Node target, float duration, int loops = 1, Loop loopType = Loop.Restart)
     {
         if (target.Rect is { } box)

@@ -1,14 +1,14 @@
 namespace Velmora;
 
-/// <summary>Asks the layout above for a width that follows the node's own height.</summary>
+/// <summary>Requests a width from the parent's layout, in proportion to the node's own height.</summary>
 public sealed class AspectRatioPreferredSizeSetter : Component
 {
     private float _previousHeight = -1;
 
-    /// <summary>Width to height.</summary>
+    /// <summary>Width divided by height.</summary>
     public float AspectRatio { get; set; } = 1;
 
-    /// <summary>The layout may not go below that width either.</summary>
+    /// <summary>Also requests that width as the minimum.</summary>
     public bool ApplyToMinWidth { get; set; } = true;
 
     protected override void OnShow() => OnFrame();

@@ -2,7 +2,9 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>A sprite as high as its rectangle whose ends keep their form; only what lies between them is stretched.</summary>
+/// <summary>
+/// Draws a sprite as high as its rectangle. Only the middle part is stretched in width; both ends keep their proportions.
+/// </summary>
 public sealed class AutoPPUImage : Graphic
 {
     public Sprite? Sprite
@@ -11,7 +13,7 @@ public sealed class AutoPPUImage : Graphic
         set => Change(ref field, value);
     }
 
-    /// <summary>Width of each end, in the sprite's own units.</summary>
+    /// <summary>Width of each end in the sprite's own units.</summary>
     public float Border
     {
         get;
@@ -32,7 +34,7 @@ public sealed class AutoPPUImage : Graphic
         Part(end, width - end, end - end * stretch, natural * stretch);
         Part(width - end, width, width - natural, natural);
 
-        // The whole sprite, laid so that the right piece of it lies in the strip.
+        // Draws the whole sprite, clipped to the strip.
         void Part(float from, float to, float left, float across)
         {
             if (to <= from)

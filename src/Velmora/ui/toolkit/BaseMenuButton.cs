@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A way to a feature that hides itself while the feature can't be used.</summary>
+/// <summary>A button for a feature. It is hidden while the feature is not available.</summary>
 public class BaseMenuButton : Component
 {
     [Inject]
@@ -11,7 +11,7 @@ public class BaseMenuButton : Component
     public virtual bool shouldShow => !(requireOnline && _service.isOfflineMode) && showFeature;
     protected virtual bool showFeature => true;
 
-    /// <summary>Tells whether the button appeared or went.</summary>
+    /// <summary>Shows or hides the button. Returns whether that changed.</summary>
     public bool UpdateDisplay()
     {
         bool show = shouldShow,

@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>Gives a whole drag to one of two receivers, by the way it sets out.</summary>
+/// <summary>Passes a drag to one of two targets, depending on its initial direction.</summary>
 public sealed class DragDelegator : Component, IBeginDrag, IDrag, IEndDrag
 {
     private bool _isHorizontal;
 
-    /// <summary>Each takes the beginning, the steps and the end of a drag.</summary>
+    /// <summary>Components that implement <see cref="IBeginDrag"/>, <see cref="IDrag"/> and <see cref="IEndDrag"/>.</summary>
     public Component? VerticalTarget { get; set; }
     public Component? HorizontalTarget { get; set; }
 
@@ -15,14 +15,14 @@ public sealed class DragDelegator : Component, IBeginDrag, IDrag, IEndDrag
 
     public bool SetupTargets()
     {
-        var fault =
+        var error =
             VerticalTarget == null || HorizontalTarget == null ? "Missing Drag Target"
             : !TakesDrags(VerticalTarget) ? "Invalid Vertical Drag Target!"
             : !TakesDrags(HorizontalTarget) ? "Invalid Horizontal Drag Target!"
             : null;
-        if (fault != null)
-            Log.Error(fault);
-        return fault == null;
+        if (error != null)
+            Log.Error(error);
+        return error == null;
 
         static bool TakesDrags(Component target) => target is IBeginDrag and IDrag and IEndDrag;
     }
@@ -31,8 +31,8 @@ public sealed class DragDelegator : Component, IBeginDrag, IDrag, IEndDrag
     {
         if (!Enabled)
             return;
-        var way = e.Position - e.PressPosition;
-        _isHorizontal = MathF.Abs(way.X) > MathF.Abs(way.Y);
+        var distance = e.Position - e.PressPosition;
+        _isHorizontal = MathF.Abs(distance.X) > MathF.Abs(distance.Y);
         ((IBeginDrag)Target).OnBeginDrag(e);
     }
 

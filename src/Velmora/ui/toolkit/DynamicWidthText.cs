@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A shrinking label that grows again only with its next words, not with its rectangle.</summary>
+/// <summary>A label that shrinks its font to fit. The font grows again only when the text changes, not with the rectangle.</summary>
 public sealed class DynamicWidthText : Label
 {
     private float? _maxFontSize;

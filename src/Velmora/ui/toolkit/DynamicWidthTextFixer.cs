@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Lets the label beside it shrink once to fit its words and then keeps that size and its height.</summary>
+/// <summary>Shrinks the font of the label on the same node once to fit its text, then keeps that size and height.</summary>
 public sealed class DynamicWidthTextFixer : Component
 {
     private Label _text = null!;
@@ -9,7 +9,7 @@ public sealed class DynamicWidthTextFixer : Component
     private (float Largest, float Smallest) _sizes;
     private Routine? _fixRoutine;
 
-    /// <summary>Fits new words too.</summary>
+    /// <summary>True fits each new text too.</summary>
     public bool AutoUpdate { get; set; }
 
     protected override void OnCreate()

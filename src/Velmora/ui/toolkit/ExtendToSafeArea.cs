@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A strip that grows from its place upwards over whatever lies above the safe area.</summary>
+/// <summary>A strip that extends upwards to cover the area above the safe area.</summary>
 public sealed class ExtendToSafeArea : Component
 {
     private Node? _root;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Fades something in, or out, at each click of the button beside it.</summary>
+/// <summary>Fades a node in or out at each click of the button on the same node.</summary>
 public sealed class FadeCanvasGroupButton : Component
 {
     public OpacityGroup? _target { get; set; }

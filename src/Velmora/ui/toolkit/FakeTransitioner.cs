@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// One page that changes its content as if the next one slid in: a picture of the old content stays behind while the rebuilt page
-/// comes over it.
+/// Animates a change of content within one page like a change of pages: a screenshot of the old content stays behind while the rebuilt
+/// page slides in over it.
 /// </summary>
 public sealed class FakeTransitioner : Component
 {
@@ -13,7 +13,7 @@ public sealed class FakeTransitioner : Component
     private Node _contentRect = null!;
     private TexturePicture _screenshotImage = null!;
 
-    /// <param name="page">Holds the content alone; the picture lies behind that.</param>
+    /// <param name="page">Contains only the content. The screenshot lies behind that.</param>
     public static FakeTransitioner On(Node page, Node content)
     {
         var transitioner = page.Add<FakeTransitioner>();
@@ -24,10 +24,10 @@ public sealed class FakeTransitioner : Component
         return transitioner;
     }
 
-    /// <param name="panelInitAction">Rebuilds the page while nobody sees it.</param>
+    /// <param name="panelInitAction">Rebuilds the page. Called while the page is out of sight.</param>
     public void DoTransition(Action panelInitAction)
     {
-        // A second change takes the first one's place.
+        // A second call replaces a running transition.
         Tweens.KillId(this);
         Forget();
         _contentRect.Box.Place = default;

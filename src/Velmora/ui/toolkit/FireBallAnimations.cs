@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Lets a drawn fireball live: two glows wander about it, and flames lick up behind it.</summary>
+/// <summary>Animates a drawn fireball: two lights circle around it, and flames rise behind it.</summary>
 public sealed class FireBallAnimations : Component
 {
     private const int Flames = 5;
@@ -12,12 +12,12 @@ public sealed class FireBallAnimations : Component
         FlameTime = 0.3f,
         FlameHeight = 3;
 
-    /// <summary>The flames start within its width.</summary>
+    /// <summary>The flames start within the width of this node.</summary>
     public Node MainShape { get; set; } = null!;
     public Node? FirstCircle { get; set; }
     public Node? SecondCircle { get; set; }
 
-    /// <summary>One flame, copied for each; switched off itself.</summary>
+    /// <summary>The flame that is copied for each new one. The original is hidden.</summary>
     public Node TrailShape { get; set; } = null!;
     public Node TrailParticlesParent { get; set; } = null!;
 

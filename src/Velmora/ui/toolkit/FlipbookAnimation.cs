@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Shows sprites one after another in the picture beside it.</summary>
+/// <summary>Shows sprites one after another in the picture on the same node.</summary>
 public sealed class FlipbookAnimation : Component
 {
     private SpritePicture? _image;
@@ -8,7 +8,7 @@ public sealed class FlipbookAnimation : Component
 
     public int Fps { get; set; } = 12;
 
-    /// <summary>Begins again after the last one, else that one stays.</summary>
+    /// <summary>True starts again after the last sprite; false keeps showing it.</summary>
     public bool Loop { get; set; } = true;
     public IReadOnlyList<Sprite> Frames { get; set; } = [];
 
@@ -29,7 +29,7 @@ public sealed class FlipbookAnimation : Component
     {
         if (_image == null || Frames.Count == 0)
             return;
-        // A hair more, so that a frame's sum of small steps does not fall short of its picture.
+        // A small addition, because the rounded sum of frame times may be just below the next sprite's time.
         var frame = (int)(_elapsedTime * Fps + 1e-3f);
         _image.Sprite = Frames[Loop ? frame % Frames.Count : Math.Min(frame, Frames.Count - 1)];
     }

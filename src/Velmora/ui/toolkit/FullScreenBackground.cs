@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>As large as the whole canvas, whatever it stands in.</summary>
+/// <summary>Makes its node as large as the whole canvas, whatever its parent is.</summary>
 public sealed class FullScreenBackground : Component
 {
-    /// <summary>The outermost canvas around a node.</summary>
+    /// <summary>The outermost canvas that contains the node.</summary>
     internal static Node? CanvasOf(Node node)
     {
         Node? canvas = null;

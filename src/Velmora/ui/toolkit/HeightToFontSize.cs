@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>The label beside it is as large as its rectangle is high, within the bounds; a bound of 0 is none.</summary>
+/// <summary>
+/// Sets the font size of the label on the same node to the height of its rectangle, within the limits. A limit of 0 is none.
+/// </summary>
 public sealed class HeightToFontSize : Component
 {
     private const float Unchanged = 0.1f;

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Records of different sizes one after another, wrapping like words: into rows, or into columns when it starts vertically.
-/// A row or column is a bar here; "along" is its own direction.
+/// Lays out records of different sizes like words in a text: in rows, or in columns with a vertical <see cref="startAxis"/>. In this
+/// class, "bar" means such a row or column, and "along" its direction.
 /// </summary>
 public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
 {
@@ -20,7 +20,7 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
         set => SetProperty(ref field, value);
     }
 
-    /// <summary>Spreads what is left of a bar over its gaps, in columns too.</summary>
+    /// <summary>Distributes the free space of a bar over its gaps, also in columns.</summary>
     public bool ExpandHorizontalSpacing
     {
         get;
@@ -37,7 +37,9 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
         set => SetProperty(ref field, value);
     }
 
-    /// <summary>Aligned to the far side, the bars are filled from the last record on and read in order.</summary>
+    /// <summary>
+    /// With an alignment to the right or lower side, fills the bars from the last record on, so that they are still read in order.
+    /// </summary>
     public bool invertOrder
     {
         get;
@@ -77,8 +79,8 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
 
     protected override void Place(int axis) => SetLayout(axis, layoutInput: false);
 
-    /// <summary>Fills the bars; returns how much room they take across, padding included.</summary>
-    /// <param name="layoutInput">Only measures, for the group's totals along the axis.</param>
+    /// <summary>Fills the bars. Returns the space that they take across their direction, with padding.</summary>
+    /// <param name="layoutInput">True only measures, for the group's total size.</param>
     public float SetLayout(int axis, bool layoutInput)
     {
         int along = Along,
@@ -120,7 +122,7 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
         return total;
     }
 
-    private void PlaceBar(int axis, float length, float thickness, float most, float offset)
+    private void PlaceBar(int axis, float length, float thickness, float available, float offset)
     {
         int along = Along,
             across = 1 - along,
@@ -133,7 +135,7 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
             0.5f => Size(across) * 0.5f - _extent * 0.5f + offset,
             _ => offset,
         };
-        float free = most - length,
+        float free = available - length,
             at = PaddingBefore(along),
             extraSize = 0,
             extraGap = 0;
@@ -146,7 +148,7 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
         for (var i = 0; i < count; i++)
         {
             var child = _itemList[acrossAlign == 1 ? count - 1 - i : i];
-            var size = MathF.Min(child.Preferred(along) + extraSize, most);
+            var size = MathF.Min(child.Preferred(along) + extraSize, available);
             if (axis == along)
             {
                 SetChildAlongAxis(child, axis, at, size);

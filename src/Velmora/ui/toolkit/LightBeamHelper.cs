@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The measures a light beam was drawn with, for whoever draws it again.</summary>
+/// <summary>The original measures of a light beam, for code that draws it again.</summary>
 public sealed class LightBeamHelper : Component
 {
     public float _width = 112,

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Wanders to and fro between the edges of its parent, or of another node above.</summary>
+/// <summary>Moves its node back and forth between the edges of its parent, or of another ancestor.</summary>
 public sealed class MovementInsideParent : Component
 {
     private Vector2 _movementArea,
@@ -12,7 +12,7 @@ public sealed class MovementInsideParent : Component
 
     protected override void OnShow() => GetSizing();
 
-    /// <summary>Measures the room anew and sets out at other speeds.</summary>
+    /// <summary>Measures the area again and chooses new random speeds.</summary>
     public void GetSizing()
     {
         ParentShape ??= Node.Parent;
@@ -26,14 +26,15 @@ public sealed class MovementInsideParent : Component
             return;
         var time = App.Clock.Time;
         Node.Position =
-            new Vector2(ToAndFro(time * _speeds.X, _movementArea.X), ToAndFro(time * _speeds.Y, _movementArea.Y)) - _movementArea / 2;
+            new Vector2(BackAndForth(time * _speeds.X, _movementArea.X), BackAndForth(time * _speeds.Y, _movementArea.Y))
+            - _movementArea / 2;
     }
 
-    private static float ToAndFro(double way, float room)
+    private static float BackAndForth(double distance, float room)
     {
         if (room <= 0)
             return room / 2;
-        var along = way % (2 * room);
+        var along = distance % (2 * room);
         return room - (float)Math.Abs(along - room);
     }
 }

@@ -2,25 +2,25 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Makes a popup smaller on a screen that is wider than it was drawn for, and if asked larger on a taller one.</summary>
+/// <summary>Scales a popup down on a screen that is wider than its design, and optionally up on a taller one.</summary>
 public sealed class PopupScaler : Component
 {
     private const float Tall = 16f / 9;
 
     private float _lastReferenceAspectRatio;
 
-    /// <summary>Heights to widths between which the popup keeps its size.</summary>
+    /// <summary>Range of height divided by width in which the popup keeps its size.</summary>
     public float MinAspectRatio { get; set; } = Tall;
     public bool UseMaxAspectRatio { get; set; }
     public float MaxAspectRatio { get; set; } = Tall;
 
-    /// <summary>Looks at the reference again in every frame.</summary>
+    /// <summary>Checks the reference in every frame.</summary>
     public bool AutoUpdate { get; set; }
 
-    /// <summary>What the popup has to fit; without one the screen.</summary>
+    /// <summary>The node that the popup must fit; null for the screen.</summary>
     public Node? ReferenceRect { get; set; }
 
-    /// <summary>The room that stays free of the parent's width and height, whatever the scale; without one the size stays.</summary>
+    /// <summary>Margins that stay free at any scale; null keeps the popup's own size.</summary>
     public float? HorizontalMargin { get; set; }
     public float? VerticalMargin { get; set; }
 

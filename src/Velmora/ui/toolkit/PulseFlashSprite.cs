@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Lets a picture fade away and come back with a shake, again and again.</summary>
+/// <summary>Fades a picture out, and back in with a shake, without end.</summary>
 public sealed class PulseFlashSprite : Component
 {
     private const float FadeTime = 1,
@@ -8,7 +8,7 @@ public sealed class PulseFlashSprite : Component
 
     private (Rgba Color, System.Numerics.Vector2 Place)? _rest;
 
-    /// <summary>What flashes; the node's own picture unless another is named.</summary>
+    /// <summary>The graphic that flashes; null for the one on the same node.</summary>
     public Graphic? _sprite { get; set; }
 
     protected override void OnShow() => StartPulseFlash();
@@ -29,7 +29,7 @@ public sealed class PulseFlashSprite : Component
             .Loops(-1);
     }
 
-    // It begins again as it was.
+    // Restores the original colour and position.
     private void Stop()
     {
         Tweens.Kill(this);

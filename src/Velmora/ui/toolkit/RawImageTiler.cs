@@ -1,15 +1,15 @@
 namespace Velmora;
 
-/// <summary>Repeats the picture beside it over its rectangle, always in the same size.</summary>
+/// <summary>Repeats the picture on the same node over its rectangle, always in the same size.</summary>
 public sealed class RawImageTiler : Component
 {
-    /// <summary>Pixels of the picture for one unit of the rectangle.</summary>
+    /// <summary>Pixels of the picture per unit of the rectangle.</summary>
     public float Ppu { get; set; } = 10;
 
     /// <summary>Changes the size a little so that whole tiles fill the height.</summary>
     public bool ForceFitHeight { get; set; }
 
-    /// <summary>The pattern counts from the middle in place of the lower left corner.</summary>
+    /// <summary>The pattern starts in the middle instead of the lower left corner.</summary>
     public bool CenterX { get; set; }
     public bool CenterY { get; set; }
 

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Lies where another node lies, as large as that one, in every frame. Both have the same pivot.</summary>
+/// <summary>Copies the position and size of another node in every frame. Both must have the same pivot.</summary>
 public sealed class RectSync : Component
 {
     public Node? ReferenceRect { get; set; }

@@ -1,15 +1,15 @@
 namespace Velmora;
 
-/// <summary>When shown, the node is as much higher or lower than drawn as another one is. Later changes do not count.</summary>
+/// <summary>When shown, scales the node's height in proportion to that of a reference node. Later changes are ignored.</summary>
 public sealed class RelativeHeight : Component
 {
     public Node? Reference { get; set; }
 
-    /// <summary>How high the reference and this node were drawn.</summary>
+    /// <summary>The designed heights of the reference and of this node.</summary>
     public float ReferenceHeight { get; set; }
     public float TargetHeight { get; set; }
 
-    /// <summary>Asks the layout above for the height in place of taking it.</summary>
+    /// <summary>Requests the height from the parent's layout instead of setting it; null sets it.</summary>
     public LayoutElement? LayoutElement { get; set; }
 
     protected override void OnShow()

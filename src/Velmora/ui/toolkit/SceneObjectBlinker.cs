@@ -5,7 +5,7 @@ public sealed class SceneObjectBlinker : Component
 {
     public Node? BlinkTarget { get; set; }
 
-    /// <summary>Seconds that it is on, and then off; 0 leaves it on.</summary>
+    /// <summary>Seconds for which the node is on, and then off. 0 keeps it on.</summary>
     public float BlinkInterval { get; set; } = 0.5f;
 
     protected override void OnFrame()

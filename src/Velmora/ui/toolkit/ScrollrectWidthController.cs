@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>A scroll view that is only as wide as its content while that is narrower than the parent.</summary>
+/// <summary>Makes a scroll view as wide as its content, at most as wide as the parent.</summary>
 public sealed class ScrollrectWidthController : Component
 {
-    // The content is filled and laid out first.
+    // Seconds to wait until the content is filled and laid out.
     private const float Settling = 0.3f;
 
     public Node Content { get; set; } = null!;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>As large as another node, its parent unless one is named.</summary>
+/// <summary>Copies the size of another node; by default that of its parent.</summary>
 public sealed class SizeSync : Component
 {
     public Node? Source { get; set; }

@@ -3,29 +3,29 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// A header that goes with a list until it reaches the end of the window, and stays there. It lies above the list, in the place
-/// that a stand-in keeps for it among the rows.
+/// A header that scrolls with a list until it reaches the edge of the window, and stays there. It is drawn above the list; an empty
+/// placeholder keeps its space among the rows.
 /// </summary>
 public sealed class StickyHeader : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag, IWheel
 {
     private const float Solid = 0.75f;
 
-    /// <summary>The stand-in among the rows.</summary>
+    /// <summary>The placeholder among the rows.</summary>
     public Node? ReferenceRect { get; set; }
 
-    /// <summary>What the header never leaves.</summary>
+    /// <summary>The header always stays inside this node.</summary>
     public Node? ContainmentRect { get; set; }
 
-    /// <summary>The list also moves when it is dragged by its header.</summary>
+    /// <summary>The list that is scrolled by drags on the header.</summary>
     public ScrollView? ScrollRect { get; set; }
 
-    /// <summary>Shows up as the header nears the upper edge, such as a ground that hides the rows below it.</summary>
+    /// <summary>Fades in when the header comes near the upper edge, such as a background that hides the rows below it.</summary>
     public OpacityGroup? TopFadeTarget { get; set; }
 
-    /// <summary>How far from the edge that begins.</summary>
+    /// <summary>Distance from the edge at which the fade begins.</summary>
     public float FadeStartDelta { get; set; } = 50;
 
-    // After the layout: the rows have their places for this frame.
+    // Runs after the layout, when the rows have their positions for this frame.
     protected override void OnLaidOut()
     {
         if (ReferenceRect is not { } reference)
@@ -45,9 +45,9 @@ public sealed class StickyHeader : Component, IPotentialDrag, IBeginDrag, IDrag,
             fading.Alpha = FadeStartDelta == 0 ? 0 : Math.Clamp((FadeStartDelta - above) / FadeStartDelta, 0, 1);
             fading.BlocksHits = fading.Alpha > Solid;
         }
-        var way = MathF.Min(above, 0) - MathF.Min(below, 0);
-        if (way != 0)
-            Node.WorldPosition += new Vector2(0, way);
+        var shift = MathF.Min(above, 0) - MathF.Min(below, 0);
+        if (shift != 0)
+            Node.WorldPosition += new Vector2(0, shift);
     }
 
     public void OnPotentialDrag(PointerEvent e) => ScrollRect?.OnPotentialDrag(e);

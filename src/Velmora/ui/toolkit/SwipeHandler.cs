@@ -11,15 +11,15 @@ public enum MoveDirection
     Down,
 }
 
-/// <summary>Tells of a drag that is fast enough to mean "next" or "back", once for each drag.</summary>
+/// <summary>Detects drags that are fast enough for a swipe, and reports each once.</summary>
 public sealed class SwipeHandler : Component, IBeginDrag, IDrag, IEndDrag
 {
-    // The screen is drawn for a phone of 2.8 inches across.
+    // The screen is designed for a phone with a width of 2.8 inches.
     private const float UnitsPerInch = Look.Width / 2.8f;
 
     private bool _hasSwiped;
 
-    /// <summary>Inches a second.</summary>
+    /// <summary>In inches per second.</summary>
     public float MinSwipeSpeed { get; set; } = 5;
     public bool AllowHorizontal { get; set; } = true;
     public bool AllowVertical { get; set; }

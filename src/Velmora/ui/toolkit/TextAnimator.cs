@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Types the text of the label beside it, with a short breath after each sentence.</summary>
+/// <summary>Types out the text of the label on the same node, with a short pause after each sentence.</summary>
 public sealed class TextAnimator : Component
 {
     private const float Breath = 0.25f;
@@ -11,7 +11,7 @@ public sealed class TextAnimator : Component
     public float CharactersPerSecond { get; set; } = 40;
     public float Delay { get; set; } = 0.4f;
 
-    /// <summary>Types again whenever the label says something else.</summary>
+    /// <summary>Types again when the label's text changes.</summary>
     public bool AutoPlay { get; set; } = true;
 
     protected override void OnCreate() => _label = Node.Get<Label>()!;
@@ -51,7 +51,7 @@ public sealed class TextAnimator : Component
         }
     }
 
-    /// <summary>Behind the marks that end a sentence, but for the last one and for three dots.</summary>
+    /// <summary>Positions of the pauses: after marks that end a sentence, except the last one and "...".</summary>
     internal static IEnumerable<int> Stops(string text)
     {
         for (var i = 0; i < text.Length - 1; i++)

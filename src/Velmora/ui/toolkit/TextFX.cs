@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>Uncovers a text from left to right each time it is shown. It keeps its room and its colours meanwhile.</summary>
+/// <summary>Reveals a text from left to right each time it is shown. Its size and colours stay the same meanwhile.</summary>
 public sealed class TextFX : Component
 {
-    /// <summary>What follows this tag keeps its room and is not seen.</summary>
+    /// <summary>Text after this tag is invisible, but takes its space.</summary>
     public const string HideText = "<alpha=#00>";
 
     private Label _label = null!;
@@ -32,7 +32,7 @@ public sealed class TextFX : Component
         Run(Reveal());
     }
 
-    // Hidden half way, it begins anew.
+    // When it is hidden during the animation, it starts again the next time.
     protected override void OnHide() => _animating = false;
 
     private IEnumerator<Wait> Reveal()
@@ -44,7 +44,7 @@ public sealed class TextFX : Component
         for (var time = 0f; time < AnimDuration; time += App.Clock.Delta)
         {
             var shown = (int)MathF.Ceiling(Math.Clamp(time / AnimDuration, 0, 1) * pieces.Count);
-            // The last one comes with the end.
+            // The last piece is shown by the final text.
             shown = Math.Min(shown, pieces.Count - 1);
             if (shown != last && shown >= 0)
                 _label.Text = Covered(pieces, last = shown);
@@ -54,11 +54,11 @@ public sealed class TextFX : Component
         _animating = false;
     }
 
-    /// <summary>The text with everything after the first pieces hidden; tags there have no say yet.</summary>
+    /// <summary>The text with everything after the first pieces hidden. Tags in the hidden part are removed.</summary>
     internal static string Covered(IReadOnlyList<string> pieces, int shown) =>
         string.Concat(pieces.Take(shown)) + HideText + string.Concat(pieces.Skip(shown).Where(piece => piece.Length == 1));
 
-    /// <summary>Characters and whole tags.</summary>
+    /// <summary>Splits a text into characters and whole tags.</summary>
     internal static List<string> Pieces(string text)
     {
         var pieces = new List<string>();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Opens the link that the player taps in the text beside it.</summary>
+/// <summary>Opens a tapped link in the text on the same node.</summary>
 public sealed class TextLink : Component, IPointerClick, IPressable
 {
     [Inject]

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The label beside it says what another one says, the nearest above unless one is named.</summary>
+/// <summary>Copies the text of another label to the label on the same node. By default, that is the nearest label above.</summary>
 public sealed class TextSync : Component
 {
     private Label? _target;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Names the button beside it for whoever counts clicks.</summary>
+/// <summary>The name of the button on the same node for analytics. It sends nothing itself.</summary>
 public sealed class TrackClick : Component
 {
     private const double CLICK_COOLDOWN = 1;
@@ -10,7 +10,7 @@ public sealed class TrackClick : Component
     public string eventName { get; set; } = "";
     public string location { get; set; } = "";
 
-    /// <summary>Clicks that follow within the cool-down are one.</summary>
+    /// <summary>Counts clicks within the cooldown as one.</summary>
     public bool _forceSingleClick { get; set; } = true;
 
     protected override void OnCreate() =>

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>On a field that names a type: an editor offers the kinds of <paramref name="baseType"/>, or every type.</summary>
+/// <summary>On a field that names a type: an editor offers the subtypes of <paramref name="baseType"/>, or all types.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class TypeSelectorAttribute(Type? baseType = null) : Attribute
 {

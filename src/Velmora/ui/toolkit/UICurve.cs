@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Fills the ground under a curve, which runs from 0 to 1 across the rectangle and up its height.</summary>
+/// <summary>Fills the area under a curve, whose values from 0 to 1 are scaled to the rectangle.</summary>
 public sealed class UICurve : Shape
 {
     public UICurve() => Outline = Area;
@@ -17,7 +17,7 @@ public sealed class UICurve : Shape
         }
     } = new();
 
-    /// <summary>Straight pieces that the curve is drawn with.</summary>
+    /// <summary>Number of straight lines that approximate the curve.</summary>
     public int Divisions
     {
         get;

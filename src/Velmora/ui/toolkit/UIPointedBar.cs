@@ -7,7 +7,7 @@ public sealed class UIPointedBar : Shape
 {
     public UIPointedBar() => Outline = Bar;
 
-    /// <summary>Width of the point to its height.</summary>
+    /// <summary>Width of the point divided by its height.</summary>
     public float PointAspectRatio
     {
         get;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The button beside it opens an address outside the app.</summary>
+/// <summary>Makes the button on the same node open an address in the browser.</summary>
 public sealed class WebLink : Component
 {
     [Inject]

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Brings its widgets in one after another each time it is shown.</summary>
+/// <summary>Animates its widgets in, one after another, each time it is shown.</summary>
 public sealed class WidgetReveal : Component
 {
     public enum RevealType
@@ -23,7 +23,7 @@ public sealed class WidgetReveal : Component
     public IReadOnlyList<Node> widgets { get; set; } = [];
     public float startDelay { get; set; }
 
-    /// <summary>From one widget to the next.</summary>
+    /// <summary>Seconds between two widgets.</summary>
     public float delay { get; set; } = 0.2f;
     public float duration { get; set; } = 0.5f;
     public RevealType revealType { get; set; } = RevealType.scaleIn;
@@ -36,7 +36,7 @@ public sealed class WidgetReveal : Component
             Reveal(widgets[i], _destinationPositions[i])?.Delay(startDelay + delay * i).Id(this);
     }
 
-    // What was still on its way starts anew next time.
+    // An unfinished animation starts again the next time.
     protected override void OnHide() => Tweens.KillId(this);
 
     private Tween? Reveal(Node widget, Vector2 goal)

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The player frames a picture; what stands in the frame is uploaded: for the profile, or into the library.</summary>
+/// <summary>Lets the player crop a picture, and uploads the part in the frame as profile photo or into the library.</summary>
 public sealed class ImageUploadWidget : Component
 {
     public enum UploadMode
@@ -44,7 +44,7 @@ public sealed class ImageUploadWidget : Component
     private Action<bool>? _onImageUploadResult;
     private Task _work = Task.CompletedTask;
 
-    // The next picture comes turned as the last one was.
+    // Quarter turns. They are kept for the next picture.
     private int _turns;
 
     protected override void OnCreate()
@@ -59,14 +59,14 @@ public sealed class ImageUploadWidget : Component
         Show(null);
     }
 
-    /// <param name="circleMode">Only a disc of the picture will be seen.</param>
-    /// <param name="callback">Whether the picture is where it belongs.</param>
+    /// <param name="circleMode">Shows the frame as a disc, for pictures that are shown round.</param>
+    /// <param name="callback">Receives true when the picture is uploaded, false when it was refused or could not be loaded.</param>
     public async void Setup(string imagePath, bool circleMode, UploadMode mode, Action<bool> callback)
     {
         (_onImageUploadResult, _mode, _circleMaskPreview.On) = (callback, mode, circleMode);
         Ready = false;
         var image = await Task.Run(() => Load(imagePath, _turns));
-        // The player may have gone back meanwhile.
+        // The player may have left meanwhile.
         if (!ActiveAndEnabled)
         {
             image?.Dispose();
@@ -74,7 +74,7 @@ public sealed class ImageUploadWidget : Component
         }
         if (image == null)
         {
-            // The way back would close the message at once.
+            // Leave only after the message: leaving would close it.
             _signalBus.Fire(new AlertSignal("Error: there was a problem loading the image", () => callback(false)).SetTimer(2));
             return;
         }
@@ -96,7 +96,7 @@ public sealed class ImageUploadWidget : Component
         set => _selectButton.Interactable = _rotate.Interactable = value;
     }
 
-    // Large pictures take longer than a frame.
+    // Runs on another thread: large pictures take longer than a frame.
     private Task<T> Work<T>(Func<T> work)
     {
         var task = Task.Run(work);
@@ -104,14 +104,14 @@ public sealed class ImageUploadWidget : Component
         return task;
     }
 
-    // The shorter side just fills the frame.
+    // Scales the picture so that its shorter side fills the frame.
     private void Show(SKImage? image)
     {
-        // Another thread may still read the old one.
+        // Another thread may still use the old picture.
         if (_imageTexture.Image is { } old)
             _ = _work.ContinueWith(_ => old.Dispose(), TaskScheduler.Default);
         _imageTexture.Image = image;
-        // The player sees what a clear place becomes.
+        // A profile photo gets a white background where it is transparent. Show it like that.
         _paper.Enabled = image != null && _mode == UploadMode.ProfilePicture;
         if (image == null)
             return;
@@ -141,7 +141,7 @@ public sealed class ImageUploadWidget : Component
         _ = turning.SpinTo(0, TurnTime);
     }
 
-    /// <summary>What stands in the frame. A photo lies on white, where a picture of the library lets the game show through.</summary>
+    /// <summary>The encoded part in the frame. A profile photo gets a white background; a library picture stays transparent.</summary>
     internal Task<byte[]> Crop()
     {
         var image = _imageTexture.Image!;
@@ -170,7 +170,7 @@ public sealed class ImageUploadWidget : Component
         _signalBus.Fire(new AlertSignal("Uploading Image...", referenceCallback: popup => loading = popup) { Mood = Mood.Calm });
         var shortest = Task.Delay(TimeSpan.FromSeconds(UploadAfter), App.Timers);
         var why = await _photos.Deliver(_mode, await Crop(), _displayManager.CurrentLocation);
-        // The popup opens smoothly first.
+        // Wait until the popup's opening animation has ended.
         await shortest;
         if (why != null)
         {
@@ -201,7 +201,7 @@ public sealed class ImageUploadWidget : Component
                 "",
                 _ =>
                 {
-                    // A picture that nobody refused stays in its frame, to be sent again.
+                    // Without an answer from the server, the picture stays in the frame so that the player can retry.
                     if (!why.IsNoReply)
                         _onImageUploadResult?.Invoke(false);
                 },
@@ -210,7 +210,7 @@ public sealed class ImageUploadWidget : Component
         );
     }
 
-    /// <summary>A square frame as wide as the node, and the buttons at its lower edge.</summary>
+    /// <summary>Builds a square frame as wide as the node, with buttons at the node's lower edge.</summary>
     public static ImageUploadWidget On(Node node)
     {
         var (side, low) = (node.Box.Size.X, node.Box.Size.Y - 100);

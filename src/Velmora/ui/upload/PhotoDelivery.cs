@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Brings a photo that the player has chosen to where it belongs: his profile, or his library. Until it is there it also lies on this
-/// device, so that it arrives after the next start when something has ended the game, or when its player is back.
+/// Uploads a photo as profile photo or into the player's library. Until that has succeeded, a copy is stored on this device: it is
+/// uploaded after the next start, or when the same player signs in again.
 /// </summary>
 [Service(Eager = true)]
 public sealed class PhotoDelivery
@@ -24,54 +24,54 @@ public sealed class PhotoDelivery
     )
     {
         (_upload, _textures, _connection, _library, _player) = (upload, textures, connection, library, player);
-        player.NotifyOnInitComplete(_ => GoOn());
+        player.NotifyOnInitComplete(_ => SendStored());
     }
 
-    private string Place => $"{RetryQueue.Prefix}photo_{_player.velmoraID}";
+    private string StorageKey => $"{RetryQueue.Prefix}photo_{_player.velmoraID}";
 
-    /// <returns>Why it is not there; none when it is.</returns>
+    /// <returns>The error; null on success.</returns>
     public async Task<Error?> Deliver(ImageUploadWidget.UploadMode mode, byte[] photo, string from)
     {
-        var place = Place;
-        VelmoraPrefs.Store.Set(place, $"{mode} {Convert.ToBase64String(photo)}");
+        var key = StorageKey;
+        VelmoraPrefs.Store.Set(key, $"{mode} {Convert.ToBase64String(photo)}");
         VelmoraPrefs.Store.Flush();
         var why = await Send(mode, photo, from);
-        // Else it waits for its player, who has heard nothing.
-        if (why == null || place == Place)
-            Forget(place);
+        // Keep the photo when another player has signed in meanwhile: its owner has not seen an error.
+        if (why == null || key == StorageKey)
+            Forget(key);
         return why;
     }
 
-    private async void GoOn()
+    private async void SendStored()
     {
-        var place = Place;
+        var key = StorageKey;
         if (
-            VelmoraPrefs.Store.GetString(place).Split(' ') is not [var kind, var photo]
+            VelmoraPrefs.Store.GetString(key).Split(' ') is not [var kind, var photo]
             || !Enum.TryParse<ImageUploadWidget.UploadMode>(kind, out var mode)
         )
         {
             return;
         }
         if (await Send(mode, Convert.FromBase64String(photo), "") is not { IsNoReply: true })
-            Forget(place);
+            Forget(key);
     }
 
-    private static void Forget(string place)
+    private static void Forget(string key)
     {
-        VelmoraPrefs.Store.Delete(place);
+        VelmoraPrefs.Store.Delete(key);
         VelmoraPrefs.Store.Flush();
     }
 
     private async Task<Error?> Send(ImageUploadWidget.UploadMode mode, byte[] photo, string from)
     {
-        var place = Place;
+        var key = StorageKey;
         var inLibrary = mode == ImageUploadWidget.UploadMode.PlayerImageAsset;
         var (preset, ending) = inLibrary ? (HardConfig.Current.libraryUploadPreset, "png") : (HardConfig.Current.photoUploadPreset, "jpg");
         Error? why = null;
         var stored = await _upload.Send(preset, $"user{_player.pvpId}.{ending}", photo, reason => why = reason);
         var picture = stored == null ? null : await Task.Run(() => PhotoFile.Decode(photo, LargestSide));
-        // Whoever plays here now would wear it.
-        if (place != Place)
+        // Another player has signed in meanwhile: the photo must not be added to that account.
+        if (key != StorageKey)
             return Error.NoReply;
         if (stored == null)
             return why ?? Error.NoReply;

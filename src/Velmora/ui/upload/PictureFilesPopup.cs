@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The player's pictures on this machine, folder by folder.</summary>
+/// <summary>A file browser for pictures on this computer.</summary>
 [Screen("Other")]
 public sealed class PictureFilesPopup : Popup
 {
@@ -29,12 +29,12 @@ public sealed class PictureFilesPopup : Popup
             ? pictures
             : Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
 
-    /// <param name="onPicked">Receives the file's path; empty when the player chose none.</param>
-    /// <param name="onDenied">The pictures may not be read.</param>
+    /// <param name="onPicked">Receives the path of the file; empty when the player chose none.</param>
+    /// <param name="onDenied">Called when the pictures may not be read.</param>
     public void Pick(Action<string> onPicked, Action onDenied)
     {
         (_onPicked, _onDenied, _height) = (onPicked, onDenied, 0);
-        // The last folder may have gone with its stick.
+        // The last folder may have been on a drive that is gone.
         Go(() => Directory.Exists(_folder) ? _folder : Start);
     }
 
@@ -44,10 +44,10 @@ public sealed class PictureFilesPopup : Popup
         _upButton.Clicked += () => Go(() => Path.GetDirectoryName(_folder) ?? (OperatingSystem.IsWindows() ? Drives : _folder));
     }
 
-    // Stands above the topmost folder, where a system has several.
+    // In place of a folder: the list of drives, on systems that have several.
     private const string Drives = "";
 
-    /// <summary>A folder may lie on a drive in the network that sleeps, and the player goes elsewhere meanwhile.</summary>
+    /// <summary>Opens a folder. A network drive can take long to answer, and the player may open another folder meanwhile.</summary>
     private async void Go(Func<string> find)
     {
         var token = _latest.Begin();
@@ -56,7 +56,7 @@ public sealed class PictureFilesPopup : Popup
             var folder = find();
             return (folder, Entries(folder));
         });
-        // Most are there at once, and a sign of waiting would only flicker.
+        // Most folders open at once, and a loading sign would only flicker.
         await Task.WhenAny(finding, Task.Delay(TimeSpan.FromSeconds(UntilItWaits), App.Timers));
         if (token.Stale)
             return;
@@ -70,7 +70,7 @@ public sealed class PictureFilesPopup : Popup
         }
         catch (Exception e) when (e is UnauthorizedAccessException or IOException)
         {
-            Log.Warn($"The folder cannot be read: {e.Message}");
+            Log.Warn($"A folder of pictures cannot be read: {e.Message}");
             if (!token.Stale)
                 Finish(_onDenied);
         }
@@ -101,7 +101,7 @@ public sealed class PictureFilesPopup : Popup
         ];
     }
 
-    /// <summary>A drive has no other name than its whole path.</summary>
+    /// <summary>The name of a file or folder. A drive has none, so its path is used.</summary>
     internal static string NameOf(string path) => Path.GetFileName(path) is { Length: > 0 } name ? name : path;
 
     private void Show(string folder, List<PictureFile> entries)
@@ -117,7 +117,10 @@ public sealed class PictureFilesPopup : Popup
 
     private static float HeightOf(int rows) => MathF.Min(MaxHeight, Top + Math.Max(MinRows, rows) * PictureFileList.RowStep + Bottom);
 
-    /// <summary>As high as its rows need. While it is open it only grows, or the way up would move from under the finger.</summary>
+    /// <summary>
+    /// Makes the popup as high as its rows need. It never shrinks while open: the button for the parent folder would move away from the
+    /// finger.
+    /// </summary>
     private void Grow(float height)
     {
         if (height <= _height)
@@ -148,7 +151,7 @@ public sealed class PictureFilesPopup : Popup
         Close(true, then);
     }
 
-    // Closed without a choice.
+    // For a popup that is closed without a choice.
     protected internal override void OnCloseComplete()
     {
         base.OnCloseComplete();
@@ -194,14 +197,16 @@ public sealed class PictureFileList : InfiniteList<PictureFile, PictureFileItem>
     }
 }
 
-/// <summary>A folder, or a picture in small.</summary>
+/// <summary>A folder, or a picture as thumbnail.</summary>
 public sealed class PictureFileItem : InfiniteListItem<PictureFile>
 {
     public const float Side = 184,
         Height = 224;
     private const int Pixels = 256;
 
-    /// <summary>Each may take a quarter of a gigabyte until it is small, and a page of them would end the game.</summary>
+    /// <summary>
+    /// Only one at a time: decoding a photo may take a quarter of a gigabyte, and a page of them would run out of memory.
+    /// </summary>
     private static readonly SemaphoreSlim Reading = new(1);
 
     [WidgetPool("Other/PictureFile")]
@@ -227,7 +232,7 @@ public sealed class PictureFileItem : InfiniteListItem<PictureFile>
         SKImage? image = null;
         try
         {
-            // Whoever looks for an old photo has moved past many.
+            // The player may have scrolled past this picture while it waited.
             if (!token.Stale)
                 image = await Task.Run(() => PhotoFile.Load(path, Pixels));
         }
@@ -260,7 +265,7 @@ public sealed class PictureFileItem : InfiniteListItem<PictureFile>
     {
         var node = new Node("PictureFile");
         node.Box.Size = new(Side, Height);
-        // The name can be tapped too.
+        // The name below the picture can be tapped too.
         node.Add<TapArea>();
         var item = node.Add<PictureFileItem>();
         item._latest = new Latest(item);

@@ -1,23 +1,23 @@
 namespace Velmora;
 
-/// <summary>Brings the player's pictures to the picture host.</summary>
+/// <summary>Uploads the player's pictures to the picture host.</summary>
 [Service]
 public sealed class PictureUpload(WebClient _web, IService _service, ILocalUser _localUser)
 {
-    /// <summary>What the host says of a picture that it took.</summary>
+    /// <summary>The picture host's answer to an upload.</summary>
     public sealed class Stored
     {
         public string url = "",
             version = "",
             public_id = "";
 
-        /// <summary>The picture's name, without the folder it lies in.</summary>
+        /// <summary>The picture's name without its folder.</summary>
         public string Id => public_id[(public_id.LastIndexOf('/') + 1)..];
     }
 
-    /// <param name="preset">What the picture is for, as the host knows it.</param>
-    /// <param name="fileName">Its ending tells the kind: png or jpg.</param>
-    /// <returns>None when the host took no picture.</returns>
+    /// <param name="preset">The host's name for the purpose of the picture.</param>
+    /// <param name="fileName">Its extension gives the format: png or jpg.</param>
+    /// <returns>Null when the upload failed.</returns>
     public async Task<Stored?> Send(string preset, string fileName, byte[] picture, Action<Error>? whyNot = null)
     {
         var token = ImageHost.IsGameServer ? await _service.GetToken() : "";
@@ -35,12 +35,12 @@ public sealed class PictureUpload(WebClient _web, IService _service, ILocalUser 
         var stored = new Stored();
         if (reply.Ok && Json.Fill(reply.Body, stored) && stored.url.Length > 0)
             return stored;
-        Log.Error($"The picture host took no picture: {reply.Fault}");
+        Log.Error($"The picture host refused an upload: {reply.Fault}");
         whyNot?.Invoke(WhyNot(reply));
         return null;
     }
 
-    // What another host says is not meant for players.
+    // Only errors of the game server are meant for players, not those of other hosts.
     private static Error WhyNot(WebReply reply) =>
         ImageHost.IsGameServer && reply.Status is >= 400 and < 500 && RLObject.FromJson(reply.Body) is { } refusal
             ? Error.FromRLData(refusal)

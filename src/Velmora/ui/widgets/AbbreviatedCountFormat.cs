@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>Counts as people say them: <c>string.Format(new AbbreviatedCountFormat(), "{0} Plays", 48200)</c> is "48.2K Plays".</summary>
+/// <summary>
+/// Abbreviates large numbers: <c>string.Format(new AbbreviatedCountFormat(), "{0} Plays", 48200)</c> gives "48.2K Plays".
+/// </summary>
 public sealed class AbbreviatedCountFormat : IFormatProvider, ICustomFormatter
 {
     public object? GetFormat(Type? formatType) => formatType == typeof(ICustomFormatter) ? this : null;
@@ -19,7 +21,7 @@ public sealed class AbbreviatedCountFormat : IFormatProvider, ICustomFormatter
         };
     }
 
-    /// <summary>Whatever is no whole number looks as it always does.</summary>
+    /// <summary>Formats everything except whole numbers in the default way.</summary>
     public static string HandleOtherFormats(string? format, object? arg) =>
         arg is IFormattable formattable ? formattable.ToString(format, CultureInfo.CurrentCulture) : arg?.ToString() ?? "";
 }

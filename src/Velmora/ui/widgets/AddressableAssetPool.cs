@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Pools of widgets by template key, made when a key is first asked for. The widgets give themselves back like all pooled
-/// ones, by <see cref="AbstractInjectableWidget.Dispose"/>.
+/// Pools of widgets, one for each template key, created on first use. Widgets return to their pool by
+/// <see cref="AbstractInjectableWidget.Dispose"/>.
 /// </summary>
 public sealed class AddressableAssetPool : Component
 {
@@ -12,7 +12,7 @@ public sealed class AddressableAssetPool : Component
     private Scope _diContainer = null!;
 
     /// <summary>
-    /// A widget at the top of the scene, ready to be put in its place; none (and a log line) when the key gives no such widget.
+    /// Takes a widget from the pool. It has no parent yet. Null, with an error in the log, when the key has no such widget.
     /// </summary>
     public T? Create<T>(string key)
         where T : AbstractInjectableWidget
@@ -53,7 +53,7 @@ public sealed class AddressableAssetPool : Component
     }
 }
 
-/// <summary>A plain pool of widgets that looks to them like any other.</summary>
+/// <summary>Makes an <see cref="ObjectPool{T}"/> usable as the pool of a widget.</summary>
 public sealed class ObjectPoolMemoryPoolAdapter(
     Type itemType,
     Func<AbstractInjectableWidget> create,

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// A short movement that draws the eye, made of the tweeners and particles below the node. It asks for its turn again and again, so that
-/// only one thing moves on a screen.
+/// A short animation that attracts attention, made of the tweeners and particles below the node. It asks the
+/// <see cref="AnimatedFlairController"/> before each run, so that only one is animated at a time on a screen.
 /// </summary>
 public sealed class AnimatedFlair : Component
 {
@@ -16,7 +16,7 @@ public sealed class AnimatedFlair : Component
     private float _duration;
     private bool _isPlaying;
 
-    /// <summary>Seconds of rest before it asks again.</summary>
+    /// <summary>Seconds to wait before it asks again.</summary>
     public float Frequency { get; set; } = 4;
 
     protected override void OnCreate() => Setup();
@@ -41,7 +41,7 @@ public sealed class AnimatedFlair : Component
         Reset();
     }
 
-    /// <returns>False when it plays already or is not shown.</returns>
+    /// <returns>False when it is already playing or not shown.</returns>
     public bool Play()
     {
         if (_isPlaying || !ActiveAndEnabled)
@@ -64,7 +64,7 @@ public sealed class AnimatedFlair : Component
         return true;
     }
 
-    /// <summary>Stops and rewinds; the next turn comes after a rest.</summary>
+    /// <summary>Stops and rewinds. It asks again after <see cref="Frequency"/> seconds.</summary>
     public void Reset()
     {
         _queueTimer?.Dispose();
@@ -99,7 +99,7 @@ public sealed class AnimatedFlair : Component
     private void Tell(AnimatedFlairSignal.FlairAction action) => _signalBus.Fire(new AnimatedFlairSignal { action = action, flair = this });
 }
 
-/// <summary>Lets the flairs of a screen play one after another.</summary>
+/// <summary>Plays the flairs of a screen one after another.</summary>
 public sealed class AnimatedFlairController : Component
 {
     private const float Pause = 0.5f;
@@ -138,7 +138,7 @@ public sealed class AnimatedFlairController : Component
         }
     }
 
-    /// <summary>Plays that one now, whatever plays.</summary>
+    /// <summary>Plays a flair now and stops the current one.</summary>
     public void ForcePlayFlair(AnimatedFlair flair)
     {
         _currentFlair?.Reset();

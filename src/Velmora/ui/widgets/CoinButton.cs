@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A button that carries its owner's data, such as the worth of a coin.</summary>
+/// <summary>A button that carries a number for its owner, such as the value of a coin.</summary>
 public sealed class CoinButton : Component
 {
     public Button? button { get; set; }

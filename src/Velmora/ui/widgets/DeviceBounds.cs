@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Keeps the upper and right edge of its rectangle clear of notches and system bars.</summary>
+/// <summary>Keeps the upper and right edge of its rectangle free of notches and system bars.</summary>
 public sealed class DeviceBounds : Component
 {
     private Area _deviceArea;

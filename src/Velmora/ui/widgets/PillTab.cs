@@ -1,10 +1,10 @@
 namespace Velmora;
 
-/// <summary>A tab of a <see cref="PillTabController"/>, as wide as its words.</summary>
+/// <summary>A tab of a <see cref="PillTabController"/>, as wide as its title.</summary>
 public sealed class PillTab : AbstractInjectableWidget
 {
     /// <param name="iconUrlOn">Empty hides the icon.</param>
-    /// <param name="iconUrlOff">Empty for the same as <paramref name="iconUrlOn"/>.</param>
+    /// <param name="iconUrlOff">Empty uses <paramref name="iconUrlOn"/>.</param>
     /// <param name="callback">Makes the tab a button that is never selected.</param>
     public sealed class TabData(
         string title,
@@ -42,7 +42,7 @@ public sealed class PillTab : AbstractInjectableWidget
 
     public Toggle Toggle { get; private set; } = null!;
 
-    /// <summary>Switched on by the player or by code.</summary>
+    /// <summary>Raised when the player or code selects the tab.</summary>
     internal Action<PillTab>? Selected;
 
     [Template("Injected/Widgets/PillTab")]
@@ -60,7 +60,7 @@ public sealed class PillTab : AbstractInjectableWidget
         tab._title = new Node("Title", tab._content).Write("", TextStyle.Strong, Align.Middle);
         tab._title.Wrap = false;
         tab._badge = node.AddDot(0, 0);
-        // Within the tab: rows of tabs end at its edge.
+        // The badge must stay inside the tab, because a row of tabs is clipped at its edge.
         tab._badge.Box.Pin(1, 1).Place = new(-2, -2);
         tab.Toggle = node.Add<Toggle>();
         tab.Toggle.Shown += tab.Dress;
@@ -74,7 +74,7 @@ public sealed class PillTab : AbstractInjectableWidget
         tab._click.Clicked += () => tab._data?.callback?.Invoke();
         return node;
 
-        // Both stay loaded: a tap shows the other one at once.
+        // Both icons stay loaded, so that a tap shows the other one at once.
         RemoteTexture Icon(string name)
         {
             var icon = tab._iconGroup.Fill(name).Add<RemoteTexture>();
@@ -92,7 +92,7 @@ public sealed class PillTab : AbstractInjectableWidget
         (_iconOn.url, _iconOff.url) = (tabData.iconUrlOn, tabData.iconUrlOff);
         _iconGroup.On = tabData.iconUrlOn.Length > 0;
         _badge.On = tabData.badgeCount > 0;
-        // Wide enough for the heavier face: a tap moves no neighbour.
+        // Measured with the bold font of a selected tab, so that a tap doesn't move the neighbours.
         _title.Face = Face.ExtraBold;
         Node.Box.Width = MathF.Ceiling(_title.Measure().X) + (_iconGroup.On ? IconSide + Gap : 0) + 2 * Side;
         Dress(Toggle.IsOn);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A row of pill tabs that scrolls sideways, one of them selected.</summary>
+/// <summary>A row of tabs that scrolls horizontally, one of them selected.</summary>
 public sealed class PillTabController : Component
 {
     private const float Gap = 12,
@@ -16,14 +16,14 @@ public sealed class PillTabController : Component
     [Inject]
     private PillTab.Factory _tabFactory = null!;
 
-    /// <summary>Fades and locks the row.</summary>
+    /// <summary>Fades or disables the whole row.</summary>
     public OpacityGroup CanvasGroup { get; private set; } = null!;
     public int SelectedTabIndex { get; private set; }
 
-    /// <summary>The tabs go back to their pool when the row is hidden.</summary>
+    /// <summary>Returns the tabs to their pool when the row is hidden.</summary>
     public bool ClearOnDisable { get; set; } = true;
 
-    /// <summary>Makes the node a row of tabs that begins and ends with a margin.</summary>
+    /// <summary>Makes the node a row of tabs with a margin at both ends.</summary>
     public static PillTabController On(Node node, int margin = (int)Look.Margin)
     {
         node.Add<TapArea>();
@@ -40,7 +40,7 @@ public sealed class PillTabController : Component
         return tabs;
     }
 
-    /// <param name="onTabSelected">Hears of every later selection, not of this one.</param>
+    /// <param name="onTabSelected">Called for every later selection, not for this first one.</param>
     public void Setup(IEnumerable<PillTab.TabData> tabs, Action<int>? onTabSelected = null, int selectedTab = 0)
     {
         ClearTabs();
@@ -68,7 +68,7 @@ public sealed class PillTabController : Component
         ScrollToTab(tabIndex);
     }
 
-    /// <summary>Brings a tab that is partly out of sight into it, with a gap beside it.</summary>
+    /// <summary>Scrolls a tab that is partly outside into view, with a gap beside it.</summary>
     public void ScrollToTab(int tabIndex)
     {
         if (tabIndex < 0 || tabIndex >= _spawnedTabs.Count)
@@ -79,14 +79,14 @@ public sealed class PillTabController : Component
         var (view, area) = (Node.Box.Area, tab.Box.Area);
         var left = Node.ToLocal(tab.ToWorld(area.Min)).X - view.X - Gap;
         var right = left + area.Width + 2 * Gap - view.Width;
-        var way =
+        var distance =
             left < 0 ? left
             : right > 0 ? right
             : 0;
-        if (way == 0)
+        if (distance == 0)
             return;
-        Log.Info($"Moving Content by {-way}");
-        var goal = _scrollRect.Offset + new Vector2(way, 0);
+        Log.Info($"Moving Content by {-distance}");
+        var goal = _scrollRect.Offset + new Vector2(distance, 0);
         _scroll = TweenExtensions.Value(Node, () => _scrollRect.Offset, offset => _scrollRect.Offset = offset, goal, ScrollTime);
     }
 

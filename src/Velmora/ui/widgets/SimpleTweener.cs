@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>How a turn reaches its end: the short way, through every degree, or by adding the end to the start.</summary>
+/// <summary>
+/// How a rotation reaches its end: by the shorter direction, through all degrees, or by adding the end value to the start.
+/// </summary>
 public enum RotateMode
 {
     Fast,
@@ -12,8 +14,7 @@ public enum RotateMode
 }
 
 /// <summary>
-/// One tween of its node, set up in a template: what moves, from where to where, how long. It plays whenever the node is
-/// shown, or when <see cref="Play"/> is called.
+/// A tween of its node that is defined in a template. It plays each time the node is shown, and when <see cref="Play"/> is called.
 /// </summary>
 public sealed class SimpleTweener : Component
 {
@@ -35,7 +36,7 @@ public sealed class SimpleTweener : Component
     public bool autoPlay { get; set; } = true;
     public TweenType Type { get; set; }
 
-    /// <summary>For places, scales, windows and anchors x and y; for turns the degrees about the x, y and z axis.</summary>
+    /// <summary>For positions, scales, sizes, and anchors x and y. For rotations, the degrees about the x, y and z axis.</summary>
     public Vector3 FromVec3 { get; set; }
     public Vector3 ToVec3 { get; set; }
     public float FromFloat { get; set; }
@@ -43,16 +44,16 @@ public sealed class SimpleTweener : Component
     public Rgba FromColor { get; set; } = Rgba.White;
     public Rgba ToColor { get; set; } = Rgba.White;
 
-    /// <summary>Positions and turns count from the parent.</summary>
+    /// <summary>Positions and rotations are relative to the parent.</summary>
     public bool IsLocal { get; set; }
     public RotateMode RotateMode { get; set; } = RotateMode.FastBeyond360;
 
-    /// <summary>-1 is endless; 0 and 1 play once.</summary>
+    /// <summary>-1 repeats without end; 0 and 1 play once.</summary>
     public int Loops { get; set; }
     public Loop LoopType { get; set; }
     public Ease Ease { get; set; } = Ease.InOutQuad;
 
-    /// <summary>An easing drawn by hand.</summary>
+    /// <summary>A custom easing curve.</summary>
     public Curve CustomEaseCurve
     {
         set => Ease = new(value.At);
@@ -68,28 +69,28 @@ public sealed class SimpleTweener : Component
             Play();
     }
 
-    /// <summary>Starts anew from the start value, which is there at once; none when the node lacks what is tweened.</summary>
+    /// <summary>Restarts the tween; the start value is set at once. Null when the node lacks the property to tween.</summary>
     public Tween? Play()
     {
         Tweens.KillId(this);
         return Make()?.Loops(Loops, LoopType).Delay(Delay).Ease(Ease).Id(this);
     }
 
-    /// <summary>Puts the node where the tween starts and leaves it there.</summary>
+    /// <summary>Sets the start value without playing.</summary>
     public void GoToStartPosition()
     {
         if (Play() is not { } tween)
             return;
         tween.Paused = true;
-        // Only a turn waits for its delay.
+        // A rotation sets its start value only after the delay, so set it here.
         if (Type == TweenType.Rotation)
             Turn(FromVec3);
     }
 
-    /// <summary>Takes the start from how the node stands now.</summary>
+    /// <summary>Uses the node's current value as the start.</summary>
     public void SetCurrentAsStart() => FromVec3 = Current() ?? FromVec3;
 
-    /// <summary>Takes the end from how the node stands now.</summary>
+    /// <summary>Uses the node's current value as the end.</summary>
     public void SetCurrentAsEnd() => ToVec3 = Current() ?? ToVec3;
 
     private Vector3? Current()
@@ -151,13 +152,13 @@ public sealed class SimpleTweener : Component
 
     private ValueTween<float> Rotate()
     {
-        var way = RotateMode switch
+        var rotation = RotateMode switch
         {
             RotateMode.Fast => new(Short(ToVec3.X - FromVec3.X), Short(ToVec3.Y - FromVec3.Y), Short(ToVec3.Z - FromVec3.Z)),
             RotateMode.FastBeyond360 => ToVec3 - FromVec3,
             _ => ToVec3,
         };
-        return TweenExtensions.Value(Node, static () => 0, t => Turn(FromVec3 + way * t), 1, Duration);
+        return TweenExtensions.Value(Node, static () => 0, t => Turn(FromVec3 + rotation * t), 1, Duration);
 
         static float Short(float degrees) => MathF.IEEERemainder(degrees, 360);
     }
@@ -178,19 +179,19 @@ public sealed class SimpleTweener : Component
     }
 }
 
-/// <summary>Plays a tweener again and again while it is shown itself.</summary>
+/// <summary>Restarts a tweener regularly while this component is shown.</summary>
 public sealed class SimpleTweenRepeater : Component
 {
     private IDisposable? _next;
 
     public SimpleTweener? Target { get; set; }
 
-    /// <summary>Seconds from one start to the next.</summary>
+    /// <summary>Seconds between two starts.</summary>
     public float Interval { get; set; }
 
     protected override void OnCreate()
     {
-        // A flair plays its tweeners itself.
+        // An AnimatedFlair plays its tweeners itself.
         if (Target?.Node.Get<AnimatedFlair>() != null)
             Target = null;
         if (Target == null)
@@ -202,7 +203,7 @@ public sealed class SimpleTweenRepeater : Component
 
     protected override void OnShow() => Play();
 
-    /// <summary>Plays now; the next time comes an interval later.</summary>
+    /// <summary>Plays now, and again after the interval.</summary>
     public void Play()
     {
         _next?.Dispose();

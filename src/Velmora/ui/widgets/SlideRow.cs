@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// A list row whose face slides to the left and shows what can be done with it. Slid a little it stays open; slid far, letting go
-/// does it.
+/// A list row that slides to the left and reveals a button. After a short slide it stays open; after a long one, the release triggers
+/// the button.
 /// </summary>
 public sealed class SlideRow : ScrollView
 {
@@ -17,11 +17,11 @@ public sealed class SlideRow : ScrollView
     private bool _isExpanded,
         _isPendingAutoTrigger;
 
-    /// <summary>1 while the row rests, 0 when it is slid open.</summary>
+    /// <summary>1 when the row is closed, 0 when it is open.</summary>
     public float NormalizedLockPosition => Math.Clamp(1 - Offset.X / LockWidth, 0, 1);
 
-    /// <param name="row">Fixed; its option stands at the right end.</param>
-    /// <param name="face">Child of the row that covers the option at rest.</param>
+    /// <param name="row">Doesn't move. The option is at its right end.</param>
+    /// <param name="face">The part of the row that slides. It covers the option while closed.</param>
     public static SlideRow On(Node row, Node face, ClickReaction option)
     {
         var slide = row.Add<SlideRow>();
@@ -30,7 +30,7 @@ public sealed class SlideRow : ScrollView
         return slide;
     }
 
-    /// <param name="slideAction">What the option does.</param>
+    /// <param name="slideAction">Called when the option is triggered.</param>
     public void Init(Action slideAction)
     {
         _slideAction = slideAction;
@@ -87,7 +87,7 @@ public sealed class SlideRow : ScrollView
 
     public override void OnWheel(PointerEvent e) => Outer?.OnWheel(e);
 
-    // The button shows that letting go now is enough.
+    // The button looks pressed when a release would trigger it.
     private void Press(bool pressed)
     {
         if (pressed == _isPendingAutoTrigger)

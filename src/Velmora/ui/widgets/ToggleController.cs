@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Shows one set of nodes while the toggle beside it is on and another while it is off.</summary>
+/// <summary>Shows one set of nodes while the toggle on the same node is on, and another set while it is off.</summary>
 public sealed class ToggleController : Component
 {
     private readonly List<Tween> _activeTweens = [];
@@ -10,11 +10,11 @@ public sealed class ToggleController : Component
     public List<Node> OnItems { get; } = [];
     public List<Node> OffItems { get; } = [];
 
-    /// <summary>Played for every node that appears, and for every one that goes.</summary>
+    /// <summary>Played for each node that appears, and for each one that disappears.</summary>
     public List<SimpleTweener> OnAnimations { get; } = [];
     public List<SimpleTweener> OffAnimations { get; } = [];
 
-    /// <summary>Nodes with an opacity group fade.</summary>
+    /// <summary>Seconds; only for nodes with an opacity group.</summary>
     public float FadeDuration { get; set; } = 0.25f;
 
     protected override void OnCreate() => Toggle.Shown += _ => RefreshControlledItems();

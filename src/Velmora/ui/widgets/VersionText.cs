@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Shows the build's version in the label beside it.</summary>
+/// <summary>Shows the build's version in the label on the same node.</summary>
 public sealed class VersionText : Component
 {
     protected override void OnStart()

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A scroll view whose content also grows: by two fingers or by the wheel.</summary>
+/// <summary>A scroll view whose content can be zoomed with two fingers or the mouse wheel.</summary>
 public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
 {
     private const float _scrollSpeed = 2,
@@ -13,10 +13,10 @@ public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
     private float _lastDistanceBetweenTouches;
     private Vector2 _lastMiddle;
 
-    /// <summary>What grows, the content unless another is named.</summary>
+    /// <summary>The node that is scaled; null for the content.</summary>
     public Node? Target { get; set; }
 
-    /// <summary>The longer side of the target never becomes smaller than this node's.</summary>
+    /// <summary>The target's longer side never becomes smaller than that of this node.</summary>
     public Node? BoundingRect { get; set; }
 
     public bool IsMultiTouching => touchA != null && touchB != null;
@@ -30,12 +30,12 @@ public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
 
     public override void OnPotentialDrag(PointerEvent e)
     {
-        // A press that was dropped has ended without a word.
+        // An aborted press has sent no end event.
         if (touchB is { IsDown: false } second)
             Forget(second);
         if (touchA is { IsDown: false } first)
             Forget(first);
-        // A third finger does nothing.
+        // A third finger is ignored.
         if (IsMultiTouching)
             return;
         if (touchA == null)
@@ -69,7 +69,7 @@ public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
         if (e != touchA && e != touchB)
             return;
         var (distance, middle) = (DistanceBetweenTouches, Middle);
-        // What was between the fingers stays there.
+        // The point between the fingers moves with them.
         Content.Position += Viewport.ToLocal(PointerSystem.ToWorld(middle)) - Viewport.ToLocal(PointerSystem.ToWorld(_lastMiddle));
         if (MathF.Abs(distance - _lastDistanceBetweenTouches) > MinChange && _lastDistanceBetweenTouches > 0)
             Zoom(distance / _lastDistanceBetweenTouches, middle);
@@ -78,7 +78,7 @@ public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
 
     public override void OnEndDrag(PointerEvent e) => Forget(e);
 
-    // The finger that stays goes on alone.
+    // After one finger is lifted, the other continues the drag.
     private void Forget(PointerEvent e)
     {
         if (e != touchA && e != touchB)
@@ -95,19 +95,19 @@ public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
 
     public override void OnWheel(PointerEvent e) => Zoom(1 + e.Wheel.Y * _scrollSpeed * App.Clock.RawDelta, e.Position);
 
-    /// <param name="zoomPosition">This point of the screen stays where it is.</param>
+    /// <param name="zoomPosition">This point of the screen stays in place.</param>
     public void Zoom(float scaleAmount, Vector2 zoomPosition)
     {
         var target = Target ?? Content;
         var (point, area) = (target.ToLocal(PointerSystem.ToWorld(zoomPosition)), target.Box.Area);
         var place = new Vector2(Share(point.X, area.X, area.Width), Share(point.Y, area.Y, area.Height));
         var size = area.Size * scaleAmount;
-        if (BoundingRect?.Box.Area.Size is { } least)
+        if (BoundingRect?.Box.Area.Size is { } minSize)
         {
-            if (size.Y >= size.X && size.Y < least.Y)
-                size *= least.Y / size.Y;
-            if (size.Y <= size.X && size.X < least.X)
-                size *= least.X / size.X;
+            if (size.Y >= size.X && size.Y < minSize.Y)
+                size *= minSize.Y / size.Y;
+            if (size.Y <= size.X && size.X < minSize.X)
+                size *= minSize.X / size.X;
         }
         target.Box.Size = size;
         var grown = target.Box.Area;

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Leads to a page that changes more than fits the panel.</summary>
+/// <summary>A button that opens a page for a property that needs more space.</summary>
 public class ConfigurableAssetPropertyButton : ConfigurableAssetPropertyControl
 {
     [WidgetPool("GameLab/PropertyButton")]
@@ -34,7 +34,7 @@ public class ConfigurableAssetPropertyButton : ConfigurableAssetPropertyControl
     }
 }
 
-/// <summary>The same with a picture of what is edited.</summary>
+/// <summary>The same button with a picture of the edited object.</summary>
 public class ConfigurableAssetPropertyControl_EditButton : ConfigurableAssetPropertyButton
 {
     [WidgetPool("GameLab/PropertyButton_EditButton")]

@@ -1,22 +1,22 @@
 namespace Velmora;
 
-/// <summary>Edits one thing about a placed item, on a tab of the attributes panel.</summary>
+/// <summary>Edits one property of an object in the level, on a tab of the <see cref="ItemAttributesPanel"/>.</summary>
 public abstract class ConfigurableAssetPropertyControl : AbstractInjectableWidget
 {
     protected string _title { get; set; } = "";
     protected ConfigurableMinigameAsset? _asset { get; set; }
 
-    /// <summary>Stands on the tab.</summary>
+    /// <summary>The title of the tab.</summary>
     public string Title => _title;
 }
 
-/// <summary>Edits a value. It does not know where the value lives: whoever sets it up reads and writes.</summary>
+/// <summary>Edits a value through a getter and a setter.</summary>
 public abstract class ConfigurableAssetPropertyControl<T> : ConfigurableAssetPropertyControl
 {
     protected Func<T>? _getter { get; private set; }
     protected Action<T>? _setter { get; private set; }
 
-    /// <param name="asset">Shows its configuration anew after each change; none where the setter sees to that.</param>
+    /// <param name="asset">The object to update after each change; null if the setter does that.</param>
     public ConfigurableAssetPropertyControl<T> Setup(string label, ConfigurableMinigameAsset? asset, Func<T>? getter, Action<T>? setter)
     {
         (_title, _asset, _getter, _setter) = (label, asset, getter, setter);
@@ -24,7 +24,7 @@ public abstract class ConfigurableAssetPropertyControl<T> : ConfigurableAssetPro
         return this;
     }
 
-    /// <summary>Shows the present value and tells nobody.</summary>
+    /// <summary>Shows the current value without calling the setter.</summary>
     protected abstract void InitControlValue();
 
     protected void SetPropertyValue(T value)

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Picks a colour.</summary>
+/// <summary>Edits a colour.</summary>
 public sealed class ConfigurableAssetPropertyControl_ColorDropdown : ConfigurableAssetPropertyControl<Rgba>
 {
     [WidgetPool("GameLab/PropertyControl_ColorDropdown", 1)]
@@ -36,7 +36,7 @@ public sealed class ConfigurableAssetPropertyControl_ColorDropdown : Configurabl
             current,
             color =>
             {
-                // The list tells of the present colour as well.
+                // The list also reports the current colour.
                 if (color == default || color == current)
                     return;
                 current = color;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Picks one of the player's own pictures. The chosen one opens again, to be cut anew.</summary>
+/// <summary>Selects one of the player's own pictures. A tap on the selected one lets the player crop it again.</summary>
 public sealed class ConfigurableAssetPropertyControl_CustomImage : ConfigurableAssetPropertyControl<ConfigurableMinigameAssetInfo>
 {
     [WidgetPool("GameLab/PropertyControl_CustomImage", 1)]

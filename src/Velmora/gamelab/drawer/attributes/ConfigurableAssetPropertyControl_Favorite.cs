@@ -2,7 +2,9 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Keeps an item as it is now: a star opens six coloured ones, and the chosen colour tells the favourites apart.</summary>
+/// <summary>
+/// Saves an object with its settings as a favourite. A tap on the star shows six coloured stars; the chosen colour marks the favourite.
+/// </summary>
 public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAssetPropertyControl<(GameLabFavoriteIcon icon, string? sprite)>
 {
     private const float Step = 80,
@@ -74,7 +76,7 @@ public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAsse
 
     private void Scale(int i, float scale, bool animate, float delay, Ease ease)
     {
-        // The button itself grows while it is pressed; what grows here lies around it.
+        // Scale the parent, because the button itself is scaled while it is pressed.
         var node = _badges[i].Button.Node.Parent!;
         Tweens.Kill(node);
         if (animate)
@@ -92,7 +94,7 @@ public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAsse
             _titleGroup.Alpha = alpha;
     }
 
-    /// <summary>Makes the node such a control, 554 wide.</summary>
+    /// <summary>Makes the node such a control with a width of 554.</summary>
     public static ConfigurableAssetPropertyControl_Favorite On(Node node)
     {
         var control = new ConfigurableAssetPropertyControl_Favorite();

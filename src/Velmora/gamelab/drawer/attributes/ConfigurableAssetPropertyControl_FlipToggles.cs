@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Mirrors something from left to right, upside down, or both.</summary>
+/// <summary>Flips an object horizontally, vertically, or both.</summary>
 public sealed class ConfigurableAssetPropertyControl_FlipToggles : ConfigurableAssetPropertyControl<(bool horizontal, bool vertical)>
 {
     [WidgetPool("GameLab/PropertyControl_FlipToggles", 1)]

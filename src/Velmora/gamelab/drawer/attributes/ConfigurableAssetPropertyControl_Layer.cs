@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Lays something behind or before the level.</summary>
+/// <summary>Moves an object behind or in front of the level.</summary>
 public sealed class ConfigurableAssetPropertyControl_Layer : ConfigurableAssetPropertyControl<int>
 {
     [WidgetPool("GameLab/PropertyControl_Layer", 1)]
@@ -16,7 +16,7 @@ public sealed class ConfigurableAssetPropertyControl_Layer : ConfigurableAssetPr
     {
         if (_getter == null)
             return;
-        // The thing may lie on a layer that there is no toggle for.
+        // The object may be on a layer without a button.
         _toggles[Math.Clamp(_getter(), 0, _toggles.Length - 1)].SetSilently(true);
     }
 

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Slides from one named value to the next.</summary>
+/// <summary>A slider for a few named values.</summary>
 public sealed class ConfigurableAssetPropertyControl_SelectionSlider : ConfigurableAssetPropertyControl<int>
 {
     [WidgetPool("GameLab/PropertyControl_SelectionSlider", 1)]
@@ -69,7 +69,7 @@ public sealed class ConfigurableAssetPropertyControl_SelectionSlider : Configura
         {
             var (title, dot) = _markers[i];
             title.Color = i == chosen ? Look.Gold : Look.VioletText;
-            // Long names must not touch their neighbours.
+            // Smaller for long names, so that they don't touch each other.
             title.Size = (title.Text.Length > 4 ? 34 : 42) + (i == chosen ? 8 : 0);
             dot.Style = i <= chosen ? Passed : Ahead;
         }
@@ -102,9 +102,9 @@ public sealed class ConfigurableAssetPropertyControl_SelectionSlider : Configura
         slider.WholeNumbers = true;
         var track = slider.Fill!.Parent!;
         control._dots = track.Fill("Dots");
-        // Below the handle.
+        // Behind the handle.
         control._dots.Index = 1;
-        // The names above it can be tapped as well.
+        // The names above the slider can be tapped too.
         slider.Node.At(Side, 40, width, 180);
         track.At(0, 111, width, 14);
         return node;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>Slides a number between two limits.</summary>
+/// <summary>A slider for a number between two limits.</summary>
 public sealed class ConfigurableAssetPropertyControl_Slider : ConfigurableAssetPropertyControl<float>
 {
     [WidgetPool("GameLab/PropertyControl_Slider", 4)]
@@ -28,7 +28,7 @@ public sealed class ConfigurableAssetPropertyControl_Slider : ConfigurableAssetP
         return Setup(label, asset, getter, setter);
     }
 
-    /// <summary>The value was changed by somebody else.</summary>
+    /// <summary>Call it when the value was changed elsewhere.</summary>
     public void UpdateControlValue() => InitControlValue();
 
     protected override void OnCreate() =>
@@ -43,7 +43,7 @@ public sealed class ConfigurableAssetPropertyControl_Slider : ConfigurableAssetP
         if (_getter == null)
             return;
         var value = _getter();
-        // Wide enough for both, or the old value would be clamped, and told, on the way.
+        // Set a range that contains both values first. Otherwise the slider would limit its old value and report that as a change.
         (_slider.Min, _slider.Max) = (Math.Min(_slider.Value, value), Math.Max(_slider.Value, value));
         _slider.SetSilently(value);
         ShowValue(value);
@@ -79,7 +79,7 @@ public sealed class ConfigurableAssetPropertyControl_Slider : ConfigurableAssetP
 }
 
 /// <summary>
-/// Takes the touches of a slider and lets its handle creep while the finger stays close to it, so that every value can be hit.
+/// Makes a slider more precise: the handle moves slowly while the finger is close to it, so that every value can be selected.
 /// </summary>
 public sealed class FineSliderTouch : Component, IPointerDown, IPointerUp, IPotentialDrag, IDrag
 {
@@ -107,7 +107,7 @@ public sealed class FineSliderTouch : Component, IPointerDown, IPointerUp, IPote
     public void OnDrag(PointerEvent e)
     {
         var (finger, ahead) = (e.Position, e.Position.X - _sliderPosition);
-        // A finger on its way back to the handle moves nothing.
+        // Ignore the finger while it moves back towards the handle.
         if (MathF.Sign(ahead) == MathF.Sign(e.Delta.X))
         {
             var share = Math.Clamp(MathF.Abs(ahead) / _slider.Handle!.Box.CurrentSize.X, 0, 1);

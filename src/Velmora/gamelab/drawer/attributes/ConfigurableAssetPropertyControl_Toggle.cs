@@ -2,13 +2,13 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Switches a few things on and off, each by itself.</summary>
+/// <summary>Up to three independent switches.</summary>
 public sealed class ConfigurableAssetPropertyControl_Toggle : ConfigurableAssetPropertyControl<List<bool>>
 {
     [WidgetPool("GameLab/PropertyControl_Toggle", 4)]
     public sealed class Factory : WidgetFactory<ConfigurableAssetPropertyControl_Toggle>;
 
-    private const int Most = 3;
+    private const int MaxToggles = 3;
 
     private Toggle[] _toggles = [];
     private Label[] _toggleLabels = [];
@@ -69,7 +69,7 @@ public sealed class ConfigurableAssetPropertyControl_Toggle : ConfigurableAssetP
         control._toggles = PropertyRow.Toggles(
             node,
             null,
-            [.. Enumerable.Repeat(("", (MaterialIconKind?)MaterialIconKind.CheckboxBlankCircleOutline), Most)]
+            [.. Enumerable.Repeat(("", (MaterialIconKind?)MaterialIconKind.CheckboxBlankCircleOutline), MaxToggles)]
         );
         foreach (var toggle in control._toggles)
         {

@@ -3,14 +3,16 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Knows what can be changed about an item of a level.</summary>
+/// <summary>Creates the controls for the editable properties of an object in a level.</summary>
 public interface IGameLabAttributesBuilder
 {
-    /// <summary>Makes the controls below the panel's <see cref="ItemAttributesPanel.ControlGroup"/>, in the order of their tabs.</summary>
+    /// <summary>Creates the controls as children of <see cref="ItemAttributesPanel.ControlGroup"/>, in the order of their tabs.</summary>
     List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel);
 }
 
-/// <summary>The sheet that changes the selected item: a tab for each thing that can be changed, and a star that keeps it.</summary>
+/// <summary>
+/// The panel for the properties of the selected object: a tab for each property, and a star that saves the object as a favourite.
+/// </summary>
 public sealed class ItemAttributesPanel : Component
 {
     public const float Height = 480;
@@ -42,7 +44,7 @@ public sealed class ItemAttributesPanel : Component
 
     public event Action? Closed;
 
-    /// <summary>Builders put their controls here.</summary>
+    /// <summary>The parent of the controls.</summary>
     public Node ControlGroup { get; private set; } = null!;
 
     public bool IsOpen { get; private set; }
@@ -68,14 +70,14 @@ public sealed class ItemAttributesPanel : Component
         Closed?.Invoke();
     }
 
-    /// <summary>A sheet that is on its way turns round.</summary>
+    /// <summary>Replaces a running animation.</summary>
     private Tween Slide(Vector2 min, Vector2 max)
     {
         _slide?.Kill();
         return _slide = Node.AnchorTo(min, max, SlideTime);
     }
 
-    /// <summary>From here on the controls belong to the panel.</summary>
+    /// <summary>Shows the controls. The panel disposes them.</summary>
     public void AssignControls(List<ConfigurableAssetPropertyControl> controls)
     {
         _favoriteControl.Node.On = false;
@@ -88,11 +90,11 @@ public sealed class ItemAttributesPanel : Component
             first.Toggle.IsOn = true;
     }
 
-    /// <summary>Without the star the tabs stand beside the cross.</summary>
+    /// <summary>Without the star, the tabs move up beside the close button.</summary>
     private void Arrange()
     {
         var keeps = _favoriteControl.Node.On;
-        // Nor does the sheet need a place for it: more of the level stays in sight.
+        // The panel is then lower, so that more of the level is visible.
         var spared = keeps ? 0 : TabsTop - BesideCross;
         Node.Parent!.Box.InsetMax = new(0, Height - spared);
         var width = keeps ? PropertyRow.Width : PropertyRow.Width - 72 - 16;
@@ -113,7 +115,7 @@ public sealed class ItemAttributesPanel : Component
         _spawnedTabs.Add(tab);
     }
 
-    /// <summary>The item can be kept as it is now.</summary>
+    /// <summary>Shows the star that saves the object as a favourite.</summary>
     public void SetupFavoriteControl(ConfigurableMinigameAsset asset, ConfigurableMinigameAssetPreset preset)
     {
         _favoriteControl.Node.On = true;
@@ -145,8 +147,8 @@ public sealed class ItemAttributesPanel : Component
         _spawnedTabs.Clear();
     }
 
-    /// <summary>Makes the node the panel, hidden at first.</summary>
-    /// <param name="node">Fills its place, which is as wide as the screen; closed, the panel lies one height below it.</param>
+    /// <summary>Makes the node the panel, which is hidden at first.</summary>
+    /// <param name="node">Fills its parent, which is as wide as the screen. The closed panel is just below it.</param>
     public static ItemAttributesPanel On(Node node, GameLabWorkspace workspace)
     {
         node.Box.Stretch();

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Takes a whole number, as it is typed.</summary>
+/// <summary>A text field for a whole number.</summary>
 public sealed class ConfigurableAssetPropertyControl_IntField : ConfigurableAssetPropertyControl<int>
 {
     [WidgetPool("GameLab/PropertyControl_IntField", 4)]
@@ -34,7 +34,7 @@ public sealed class ConfigurableAssetPropertyControl_IntField : ConfigurableAsse
     }
 }
 
-/// <summary>Takes two numbers that belong together.</summary>
+/// <summary>Two text fields for a pair of numbers.</summary>
 public sealed class ConfigurableAssetPropertyControl_Vector2 : ConfigurableAssetPropertyControl<Vector2>
 {
     [WidgetPool("GameLab/PropertyControl_Vector2", 4)]

@@ -2,7 +2,9 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What the controls of the attributes panel are made of. Each fills the sheet below its tabs.</summary>
+/// <summary>
+/// Functions that build the controls of the <see cref="ItemAttributesPanel"/>. Each control fills the panel below the tabs.
+/// </summary>
 public static class PropertyRow
 {
     public const float Width = Look.Width - 2 * Look.SheetMargin,
@@ -21,12 +23,12 @@ public static class PropertyRow
         return node;
     }
 
-    /// <summary>Toggles side by side, right below the tabs. Hidden ones leave their room to the others.</summary>
-    /// <param name="group">Of which one is on; none for toggles that know nothing of each other.</param>
+    /// <summary>Adds buttons in a row below the tabs. They share the width; hidden ones take no space.</summary>
+    /// <param name="group">The group in which only one is selected; null for independent buttons.</param>
     public static Toggle[] Toggles(Node node, ToggleGroup? group, params (string Text, MaterialIconKind? Sign)[] options) =>
         Toggles(node, group, 24, ToggleHeight, options);
 
-    /// <param name="top">Where they stand on the node.</param>
+    /// <param name="top">Distance from the upper edge of the node.</param>
     public static Toggle[] Toggles(
         Node node,
         ToggleGroup? group,
@@ -40,7 +42,7 @@ public static class PropertyRow
         return [.. options.Select(option => Option(row, group, height, option.Text, option.Sign))];
     }
 
-    /// <summary>Tells which toggle of a row was switched on.</summary>
+    /// <summary>Calls back with the index of each button that is selected.</summary>
     public static void Listen(this Toggle[] toggles, Action<int> chosen)
     {
         foreach (var (i, toggle) in toggles.Index())

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Options that are a choice among a few values, one control for each.</summary>
+/// <summary>A list of settings. Each is a choice between a few values and has its own control.</summary>
 public sealed class SettingsList : AbstractInjectableWidget
 {
     [Inject]
@@ -10,8 +10,8 @@ public sealed class SettingsList : AbstractInjectableWidget
     private Node _settingsContainer = null!;
 
     /// <param name="controlKey">"SettingsList_Slider", "SettingsList_ButtonToggleWidget" or "SettingsList_OnOffWidget".</param>
-    /// <param name="configUpdated">Gets the value of every choice.</param>
-    /// <returns>The control, for the game to call its <see cref="SettingsListWidget.Setup"/>; none when there is no such control.</returns>
+    /// <param name="configUpdated">Receives each chosen value.</param>
+    /// <returns>The control, on which the game must call <see cref="SettingsListWidget.Setup"/>; null for an unknown key.</returns>
     public Task<T?> AddControl<T>(string controlKey, Action<int> configUpdated)
         where T : SettingsListWidget
     {
@@ -44,17 +44,17 @@ public sealed class SettingsList : AbstractInjectableWidget
     }
 }
 
-/// <summary>A control of that list.</summary>
+/// <summary>A control of a <see cref="SettingsList"/>.</summary>
 public abstract class SettingsListWidget : AbstractInjectableWidget
 {
-    /// <param name="label">What the player reads.</param>
+    /// <param name="label">The text that the player sees.</param>
     /// <param name="icon">Key or address of a picture; empty for none.</param>
-    /// <param name="value">What is reported when this one is chosen.</param>
+    /// <param name="value">The value that is reported for this option.</param>
     public readonly record struct ButtonInfo(string label, string icon, int value);
 
     public Action<int>? ConfigUpdated { get; set; }
 
-    /// <summary>Its options in their order.</summary>
+    /// <summary>Sets the options, in their order from the left.</summary>
     public abstract void Setup(ButtonInfo[] buttonInfo, string titleLabel, int defaultIndex);
 
     public override void Reset() => ConfigUpdated = null;

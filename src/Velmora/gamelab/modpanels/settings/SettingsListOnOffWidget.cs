@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>For two values: a light that slides between them. The right one reports 1, the left one 0.</summary>
+/// <summary>A switch between two values. The right one reports 1, the left one 0.</summary>
 public sealed class SettingsListOnOffWidget : SettingsListWidget
 {
     private const float Height = 72,

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>For values that follow each other, such as a number of laps: a slider that stops at each of them.</summary>
+/// <summary>A slider for values in a sequence, such as a number of laps. It stops only at these values.</summary>
 public sealed class SettingsListSteppedSlider : SettingsListWidget
 {
     private const float Side = 34,
@@ -19,7 +19,7 @@ public sealed class SettingsListSteppedSlider : SettingsListWidget
         ClearMarkers();
         _buttonInfo = buttonInfo;
         _titleLabel.Text = titleLabel;
-        // One that was used before tells of the way back to its first step, and from there to the present one.
+        // A reused slider therefore reports its first step, and after that the current one.
         _slider.Value = 0;
         _slider.Max = Math.Max(0, buttonInfo.Length - 1);
         var width = _slider.Node.Box.Size.X;
@@ -74,7 +74,7 @@ public sealed class SettingsListSteppedSlider : SettingsListWidget
         const float width = Look.Content - 4 * Side;
         var slider = control._slider = node.AddSlider(2 * Side, 46, width, 0, 1, 0, step => control.WordOf((int)step));
         slider.WholeNumbers = true;
-        // The words below it can be tapped as well.
+        // The texts below the slider can be tapped too.
         slider.Node.At(2 * Side, 46, width, 104);
         control._markerParent = node.Put("Markers", 2 * Side, 104, width, 40);
         return node;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>For a few values side by side. The first one is chosen, and told, at every set-up.</summary>
+/// <summary>Buttons for a few values side by side. Each setup selects the first one and reports it.</summary>
 public sealed class SettingsListToggleWidget : SettingsListWidget
 {
     [Inject]
@@ -51,7 +51,7 @@ public sealed class SettingsListToggleWidget : SettingsListWidget
     }
 }
 
-/// <summary>One of those values.</summary>
+/// <summary>A button for one value.</summary>
 public sealed class ToggleWidget_Button : AbstractInjectableWidget
 {
     public const float Height = 72;
@@ -69,7 +69,7 @@ public sealed class ToggleWidget_Button : AbstractInjectableWidget
     private ToggleWidget_Button? _selected;
     private SettingsListWidget.ButtonInfo _data;
 
-    /// <summary>The one of its row that is chosen.</summary>
+    /// <summary>The selected button of the row.</summary>
     public ToggleWidget_Button? Selected
     {
         get => _selected;
