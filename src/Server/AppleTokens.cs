@@ -9,7 +9,7 @@ internal sealed class AppleTokens(string? clientId, string issuer = "https://app
 {
     private static readonly HttpClient Web = new() { Timeout = TimeSpan.FromSeconds(10) };
 
-    /// <summary>Milliseconds between two requests to Apple for its keys. A token that was signed with an unknown key may be a forged one.</summary>
+    /// <summary>Minimum milliseconds between two requests to Apple for its keys: forged tokens with unknown keys could cause thousands.</summary>
     private const int BetweenFetches = 10_000;
 
     private readonly JsonWebTokenHandler _tokens = new();
@@ -17,7 +17,7 @@ internal sealed class AppleTokens(string? clientId, string issuer = "https://app
     private Task<JsonWebKeySet?>? _keys;
     private long _fetchAgain;
 
-    /// <returns>Apple's id of the person, or null when the token proves nothing to this app.</returns>
+    /// <returns>The person's ID at Apple; null when the token is not valid for this app.</returns>
     public async Task<string?> Subject(string? token)
     {
         if (clientId == null || !_tokens.CanReadToken(token))

@@ -7,7 +7,7 @@ using System.Text.Unicode;
 
 namespace Velmora.Server;
 
-/// <summary>What happens in one transaction, and who hears of it once it is committed.</summary>
+/// <summary>The changes of one transaction, and the messages that players get once it is committed.</summary>
 internal class Work
 {
     private readonly List<Action<Sockets>> _afterwards;
@@ -60,7 +60,7 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
 {
     private const int MaxTogether = 50;
 
-    /// <summary>The player of the session. For others a call acts by <see cref="Work.For"/> only.</summary>
+    /// <summary>The caller. To change or notify another player, use <see cref="Work.For"/>.</summary>
     public string Player => player;
 
     /// <summary>The session of the call; empty when the server acts for the player.</summary>
@@ -85,13 +85,13 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
     /// <summary>Sets the time when the transaction begins. The call may have waited for its turn while a week ended.</summary>
     public void Begin(DateTimeOffset now) => Now = now;
 
-    /// <summary>How many entries of a list the call asks for.</summary>
-    public int Entries(int most) => (int)Math.Clamp(Params.Number("entries") ?? 0, 1, most);
+    /// <summary>Number of list entries that the call asks for, from 1 to the maximum.</summary>
+    public int Entries(int max) => (int)Math.Clamp(Params.Number("entries") ?? 0, 1, max);
 
     /// <summary>Sends a message to the player's open socket once the change is committed.</summary>
     public void Push(string name, JsonObject data) => Afterwards(sockets => sockets.Push(player, name, data));
 
-    /// <summary>Sends many messages. As single ones they could be more than a socket holds, which would close it.</summary>
+    /// <summary>Sends many messages together. A socket with too many single ones would be closed.</summary>
     public void PushAll(string name, IEnumerable<JsonObject> all)
     {
         foreach (var some in all.Chunk(MaxTogether))
@@ -99,7 +99,10 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
     }
 }
 
-/// <summary>A call the server does not carry out. It reaches the player as a normal reply that holds "error".</summary>
+/// <summary>
+/// Thrown by a call that the rules forbid. It undoes the call, and the client gets a normal reply with the member "error". The message tells the
+/// player what to do.
+/// </summary>
 internal sealed class Refusal(JsonObject error) : Exception
 {
     public Refusal(string message)
@@ -121,7 +124,7 @@ internal static class Reply
     public static JsonObject Data(JsonObject scriptData) => new() { ["scriptData"] = scriptData };
 }
 
-/// <summary>A part of a reply that is made while the reply is written, after the transaction. The next call does not wait for it.</summary>
+/// <summary>A part of a reply that is built after the transaction, so that the next call does not wait for it.</summary>
 [JsonConverter(typeof(Converter))]
 internal sealed record JsonLater(Action<Utf8JsonWriter> Write)
 {
@@ -147,7 +150,7 @@ internal sealed record JsonLater(Action<Utf8JsonWriter> Write)
     }
 }
 
-/// <summary>Reads what players send: a member of another kind counts as missing.</summary>
+/// <summary>Reads the JSON that players send. A member of the wrong type counts as missing.</summary>
 internal static class JsonReading
 {
     /// <summary>Digits of a number.</summary>
@@ -182,7 +185,7 @@ internal static class JsonReading
             {
                 if (reader.TokenType is JsonTokenType.String or JsonTokenType.PropertyName && reader.ValueIsEscaped)
                     reader.GetString();
-                // Games cannot read a text with such a number.
+                // The client cannot read a text with such a number.
                 else if (reader.TokenType == JsonTokenType.Number && reader.ValueSpan.Length > LongestNumber)
                     throw new JsonException("This is no number.");
             }

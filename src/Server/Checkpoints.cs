@@ -1,7 +1,7 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// Moves what players have done from the database's log into its file, a second later at most. A power cut loses only what is in neither.
+/// Moves new changes from the database's log into its file every second, so that a power cut loses no more than that.
 /// </summary>
 [Service]
 internal sealed class Checkpoints(Database database) : IPeriodic

@@ -4,7 +4,7 @@ namespace Velmora.Server;
 
 internal static class Country
 {
-    /// <summary>The country this machine is set to, as two letters, or none.</summary>
+    /// <summary>The country in this machine's settings, as two letters; null when there is none.</summary>
     public static string? OfThisMachine { get; } =
         CultureInfo.CurrentCulture.Name.Contains('-') && IsCode(RegionInfo.CurrentRegion.TwoLetterISORegionName)
             ? RegionInfo.CurrentRegion.TwoLetterISORegionName

@@ -1,6 +1,6 @@
 namespace Velmora.Server;
 
-/// <summary>Logs what went wrong, each kind 20 times an hour: a fault that happens with every call would fill the disk.</summary>
+/// <summary>Logs failures, each kind at most 20 times an hour: a failure in every call would fill the disk.</summary>
 [Service]
 internal sealed class Faults(TimeProvider clock, ILogger log)
 {

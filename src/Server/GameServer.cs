@@ -5,7 +5,7 @@ using Microsoft.AspNetCore.Server.Kestrel.Transport.Sockets;
 
 namespace Velmora.Server;
 
-/// <summary>A running game server: inside the game's own process, or alone.</summary>
+/// <summary>A running game server, in the game's own process or in one of its own.</summary>
 public sealed class GameServer
 {
     private readonly WebApplication _web;
@@ -41,7 +41,7 @@ public sealed class GameServer
 
     private static async Task<GameServer> Run(ServerOptions options, TimeProvider clock, Assembly[] assemblies)
     {
-        // These are some megabytes, read beside everything else.
+        // Several megabytes: read them in the background.
         var records = Task.Run(() => new Records(options));
         PrivateFiles.CreateFolder(options.DataFolder);
         var web = Web(options, clock, assemblies, records);
@@ -81,7 +81,7 @@ public sealed class GameServer
         {
             kestrel.Limits.MaxConcurrentConnections = kestrel.Limits.MaxConcurrentUpgradedConnections = 10_000;
             kestrel.Limits.MaxRequestBodySize = Http.LargestFromStranger;
-            // Connections that stand still are closed: what they send, or should read, lies in memory.
+            // Closes connections that stand still: unfinished requests and unread answers take memory.
             kestrel.Limits.MinRequestBodyDataRate = new(bytesPerSecond: 240, gracePeriod: Http.Patience);
             kestrel.Limits.MinResponseDataRate = new(bytesPerSecond: 10_000, gracePeriod: Http.Patience);
         });
@@ -94,7 +94,7 @@ public sealed class GameServer
             sockets.CreateBoundListenSocket = address =>
             {
                 var socket = SocketTransportOptions.CreateDefaultBoundListenSocket(address);
-                // By itself the system takes megabytes. On a slow line a ping would wait behind them, and its player seem to be gone.
+                // The system's own buffer holds megabytes. On a slow connection a ping would wait behind them, and the player seem offline.
                 socket.SendBufferSize = 64 * 1024;
                 return socket;
             };

@@ -23,12 +23,12 @@ internal sealed class Http(
     Faults faults
 )
 {
-    /// <summary>Bytes. Only players send more.</summary>
+    /// <summary>Maximum bytes of a request. Only calls of signed-in players may be longer.</summary>
     public const int LargestFromStranger = 16 * 1024;
 
     private const int LargestCall = 2 * 1024 * 1024;
 
-    /// <summary>Bytes of an answer that are written at once. Longer ones are compressed: the list of all games has megabytes.</summary>
+    /// <summary>Bytes of an answer that are written at once. Longer answers are compressed: the list of all games has megabytes.</summary>
     private const int PartLength = 16 * 1024;
 
     /// <summary>Time that a connection may stand still in the middle of a message: long enough for a train in a tunnel.</summary>
@@ -55,7 +55,7 @@ internal sealed class Http(
         }
         catch (BadHttpRequestException bad) when (!context.Response.HasStarted)
         {
-            // Too long or broken off.
+            // The request is too long or incomplete.
             await Fail(context, new(bad.StatusCode, 3, bad.Message));
         }
         catch (Exception failure) when (failure is not BadHttpRequestException && !context.RequestAborted.IsCancellationRequested)
@@ -255,8 +255,8 @@ internal sealed class Http(
 }
 
 /// <summary>
-/// A failure that the client library raises with this status and message. A game sends what must not be lost again later. What the rules
-/// forbid is a <see cref="Refusal"/> instead.
+/// Thrown when a call cannot be processed now or at all. The client library raises it with this status and message, and the client retries calls
+/// that must not be lost. For what the rules forbid, throw a <see cref="Refusal"/> instead.
 /// </summary>
 internal sealed class ProtocolError(int status, int code, string message) : Exception(message)
 {

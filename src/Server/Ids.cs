@@ -4,7 +4,7 @@ namespace Velmora.Server;
 
 internal static class Ids
 {
-    // Without letters and digits that are easily taken for each other: players read these out to friends.
+    // Without letters and digits that look alike: players read short IDs out to friends.
     private const string Readable = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
 
     private const int Length = 24;
@@ -12,10 +12,10 @@ internal static class Ids
     /// <summary>24 hexadecimal digits.</summary>
     public static string New() => RandomNumberGenerator.GetHexString(Length, lowercase: true);
 
-    /// <summary>Whether a text may have been one, of something that is gone.</summary>
+    /// <summary>Whether a text has the form of such an ID. What it named may be deleted.</summary>
     public static bool IsLike(string text) => text.Length == Length && text.All(char.IsAsciiHexDigitLower);
 
-    /// <summary>The short id that other players type to find somebody. There are 28 million of five letters: then they grow.</summary>
+    /// <summary>A short ID, which players type to find a friend. It has five letters, or more once most of these 28 million are taken.</summary>
     public static string Short(Predicate<string> isTaken)
     {
         for (var tries = 0; ; tries++)

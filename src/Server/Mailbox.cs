@@ -6,7 +6,7 @@ internal static class Mailbox
 {
     public const int MaxLength = 254;
 
-    /// <summary>Whether a text is an e-mail address that every mailer reads alike.</summary>
+    /// <summary>Whether a text is an e-mail address that every mail program reads in the same way.</summary>
     public static bool IsAddress(string text) =>
         text.Length <= MaxLength
         && MailAddress.TryCreate(text, out var address)

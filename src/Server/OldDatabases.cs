@@ -1,7 +1,7 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// Brings a database of 2026 to the tables with which today's features begin. A player's own saves may be years old, so this stays.
+/// Updates databases of 2026 to the tables that the first steps of today's features create. A player's own saves may be years old, so this stays.
 /// </summary>
 internal static class OldDatabases
 {

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Velmora.Server;
 
-/// <summary>Mails waiting for the operator's mailer: one file each, readable by the owner only.</summary>
+/// <summary>Stores mails to players as files, which the operator's mail program sends.</summary>
 [Service]
 internal sealed class Outbox(ServerOptions options)
 {
@@ -20,7 +20,7 @@ internal sealed class Outbox(ServerOptions options)
         );
     }
 
-    /// <summary>Deletes the mails to a player that nobody has sent yet.</summary>
+    /// <summary>Deletes the mails to a player that are not sent yet.</summary>
     public void Delete(string player)
     {
         if (!Directory.Exists(_folder))

@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Velmora.Server;
 
-/// <summary>The kind of a picture, "png" or "jpg", and its size in pixels, as its first bytes tell them.</summary>
+/// <summary>The kind of a picture, "png" or "jpg", and its size in pixels, read from the beginning of its file.</summary>
 internal sealed record PictureHead(string Kind, int Width, int Height)
 {
     public const byte FirstOfPng = 0x89;
@@ -20,8 +20,8 @@ internal sealed record PictureHead(string Kind, int Width, int Height)
     }
 
     /// <summary>
-    /// Goes through the segments of a JPEG up to the one with the size. Other segments than cameras write there are refused: a decoder could
-    /// read them in another way, and find another size.
+    /// Reads the segments of a JPEG up to the one with the size. Segments that cameras do not write there are refused: a decoder could
+    /// read them in another way and find a much larger size.
     /// </summary>
     private static PictureHead? ReadJpeg(ReadOnlySpan<byte> rest)
     {

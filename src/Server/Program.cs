@@ -32,7 +32,7 @@ var apple = new Option<string?>("--apple-client-id")
     Description = "The app's identifier at Apple; without it nobody signs in with Apple.",
 };
 
-// With a name, also a mistyped address, the server would listen on all addresses.
+// With a host name, or a mistyped address, the server would listen on all addresses.
 Check(
     host,
     value => value == "localhost" || IPAddress.TryParse(value, out _),
@@ -89,9 +89,9 @@ command.SetAction(
         try
         {
             // If the service runs already, this fails before the database is opened: an update of it could stop the game.
-            var place = new TcpListener(options.Host == "localhost" ? IPAddress.Loopback : IPAddress.Parse(options.Host), options.Port);
-            place.Start();
-            place.Stop();
+            var listener = new TcpListener(options.Host == "localhost" ? IPAddress.Loopback : IPAddress.Parse(options.Host), options.Port);
+            listener.Start();
+            listener.Stop();
             server = await GameServer.Start(options);
         }
         catch (Exception failure) when (failure is IOException or SocketException or UnauthorizedAccessException or SqliteException)
@@ -132,5 +132,5 @@ remove.SetAction(arguments =>
 });
 command.Add(remove);
 
-// Players' lines get two seconds for their goodbye, and the database is put in order after that.
+// Connections get two seconds to close. After that the database is saved.
 return await command.Parse(args).InvokeAsync(new() { ProcessTerminationTimeout = TimeSpan.FromSeconds(10) });

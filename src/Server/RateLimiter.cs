@@ -1,44 +1,44 @@
 namespace Velmora.Server;
 
-/// <summary>Limits how often something may be done in a period. The period begins with the first time. Kept in memory: a restart forgets it.</summary>
-internal sealed class RateLimiter(int most, TimeSpan period, TimeProvider clock)
+/// <summary>Limits how often something may be done in a period, which begins with the first time. The counts are lost at a restart.</summary>
+internal sealed class RateLimiter(int max, TimeSpan period, TimeProvider clock)
 {
     private readonly Dictionary<string, (int Count, DateTimeOffset Ends)> _counts = [];
     private int _tidyAt = 1000;
 
-    /// <summary>Counts one more.</summary>
-    /// <param name="key">Who does it, or to what.</param>
-    /// <returns>False when it was done too often.</returns>
+    /// <summary>Counts one, unless the limit is reached.</summary>
+    /// <param name="key">What has a limit of its own, such as a player or a network address.</param>
+    /// <returns>False when the limit is reached.</returns>
     public bool Take(string key)
     {
         lock (_counts)
         {
             Tidy();
             var (count, ends) = Running(key);
-            if (count >= most)
+            if (count >= max)
                 return false;
             _counts[key] = (count + 1, ends);
             return true;
         }
     }
 
-    /// <summary>As <see cref="Take(string)"/>, but counts only when the change is committed: a call that is refused for another reason is free.</summary>
+    /// <summary>The same, but counts only when the work is committed: a call that is refused for another reason does not count.</summary>
     public bool Take(Work work, string key)
     {
-        if (Taken(key) >= most)
+        if (Taken(key) >= max)
             return false;
         work.Afterwards(() => Take(key));
         return true;
     }
 
-    /// <summary>How often it was done in the running period.</summary>
+    /// <summary>The count of the running period.</summary>
     public int Taken(string key)
     {
         lock (_counts)
             return Running(key).Count;
     }
 
-    /// <summary>Takes back one that does not count after all.</summary>
+    /// <summary>Takes one back, such as a password that was right.</summary>
     public void GiveBack(string key)
     {
         lock (_counts)

@@ -1,16 +1,18 @@
 namespace Velmora.Server;
 
-/// <summary>The numbers that belong to no feature alone. A feature keeps its own.</summary>
+/// <summary>
+/// Numbers that belong to no feature alone. Others are constants at the top of their feature's class, or in the records of "content/records".
+/// </summary>
 internal static class Rules
 {
     public const int StartingCoins = 200;
     public const int StartingGems = 20;
     public const int StartingReplayTokens = 3;
 
-    /// <summary>Raise it when the terms change: everybody is asked again.</summary>
+    /// <summary>Raise it when the terms change: all players are then asked to accept them.</summary>
     public const int TermsVersion = 1;
 
-    /// <summary>One new thing a level, in the order of the rewards in the level table.</summary>
+    /// <summary>Levels that unlock parts of the game, one part a level, in the order of the rewards in the record "iqxpTable".</summary>
     public static readonly IReadOnlyDictionary<string, int> UnlockLevels = new Dictionary<string, int>
     {
         ["iqToUnlockDailyRewards"] = 3,

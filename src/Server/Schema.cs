@@ -14,7 +14,7 @@ internal sealed class DatabaseStepAttribute(string name, string sql) : Attribute
     public string Sql => sql;
 
     /// <summary>
-    /// The steps whose tables this one changes or reads, with commas between. A reference to a table needs no order.
+    /// Names of the steps whose tables this one changes or reads, separated by ", ". They are applied first. REFERENCES needs no order.
     /// </summary>
     public string? After { get; set; }
 }

@@ -4,13 +4,13 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>
-/// Marks a class of which the server makes one, with what its constructor asks for: the database, the wallet, another feature. Two that
-/// need each other ask for a <see cref="Lazy{T}"/>. The interfaces below add it to the game.
+/// Marks a class that the server creates once, at its start. The constructor's parameters are other services, such as the database, the wallet or
+/// another feature. Two services that need each other use <see cref="Lazy{T}"/>. The interfaces below connect the class to the game.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 internal sealed class ServiceAttribute : Attribute;
 
-/// <summary>Has functions that players call.</summary>
+/// <summary>Answers calls of the client.</summary>
 internal interface ICalls
 {
     void AddTo(Functions functions);
@@ -24,7 +24,7 @@ internal interface IAccountSection
     void AddToAccount(Call call, JsonObject data, JsonObject config);
 }
 
-/// <summary>Pushes a player's changes. A game whose connection was lost has missed some.</summary>
+/// <summary>Pushes changes to a player. After a lost connection the client asks for all of them again.</summary>
 internal interface INews
 {
     /// <summary>Pushes the present state again.</summary>
@@ -40,22 +40,22 @@ internal interface IProfileSection
     void AddTo(ProfileList profiles);
 }
 
-/// <summary>Gives something for a video that the player watched to its end.</summary>
+/// <summary>A reward for a video that the player has watched to the end.</summary>
 internal interface IVideoReward
 {
     /// <summary>The game's name for the screen that offers the video.</summary>
     string Placement { get; }
 
-    /// <summary>Refuses when the player can earn nothing. Runs before the video starts and again before it pays.</summary>
+    /// <summary>Throws a <see cref="Refusal"/> when the player cannot earn it now. Runs before the video starts and before it pays.</summary>
     void Check(Call call);
 
     void Pay(Call call);
 }
 
-/// <summary>Work that no call begins: weeks that end, robots that move.</summary>
+/// <summary>Work that runs without a call, such as ending a week or moving robots.</summary>
 internal interface IPeriodic
 {
-    /// <summary>At least a second. The first time comes with the first call after a start.</summary>
+    /// <summary>Time between two runs, at least a second. The first run comes right after the start, before any call.</summary>
     TimeSpan Every { get; }
 
     /// <summary>Does all that is due by now, in one transaction. The server may have been off for weeks.</summary>

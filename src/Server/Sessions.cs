@@ -32,8 +32,8 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     private const string Refresh = "refresh";
 
     /// <summary>
-    /// The latest sessions of a player that stay open, of those opened in the same way: a lost phone that signs in again and again does not end the
-    /// one in which its owner changes the password.
+    /// Open sessions that a player may have for each way to sign in. The oldest ones end. The ways count separately, so that a lost phone that signs
+    /// in again and again cannot end the session in which its owner changes the password.
     /// </summary>
     private const int MaxSessions = 100;
 
@@ -99,7 +99,7 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
             work.CloseSockets(ended);
     }
 
-    /// <summary>The session an auth token speaks for; whether it is still open is asked inside the transaction of the call.</summary>
+    /// <summary>The session of an auth token; null when the token is not valid. The call checks later whether the session is still open.</summary>
     public Task<Session?> Read(string token) => Read(token, Auth);
 
     public Task<bool> IsOpen(Session session) => database.Transaction(() => IsOpen(database, session, clock.GetUtcNow()));

@@ -7,13 +7,13 @@ namespace Velmora.Server;
 /// <summary>One open socket of a game.</summary>
 internal sealed class SocketConnection(Session session, bool isOnline) : IDisposable
 {
-    /// <summary>Messages that a game has not read yet. With more the connection is given up.</summary>
+    /// <summary>Maximum messages that the client has not read yet. With more the connection is closed.</summary>
     private const int MaxUnread = 256;
 
-    /// <summary>Calls that wait for the one before. Further ones are not read.</summary>
+    /// <summary>Maximum calls that wait for the one before. More are not read yet.</summary>
     private const int MaxWaiting = 16;
 
-    /// <summary>Bytes that are sent at once. On a slow line each part has <see cref="Http.Patience"/>.</summary>
+    /// <summary>Bytes that are sent at once. Each part has the timeout <see cref="Http.Patience"/>, also on a slow connection.</summary>
     private const int PartLength = 16 * 1024;
 
     private readonly Channel<(byte[] Text, TaskCompletionSource? Sent)> _outgoing = Channel.CreateBounded<(byte[], TaskCompletionSource?)>(
@@ -48,7 +48,7 @@ internal sealed class SocketConnection(Session session, bool isOnline) : IDispos
         var reading = Task.WhenAll(Read(socket, stop), AnswerAll(answer));
         await Task.WhenAny(writing, reading);
         Finish();
-        // The other side may have something to say before it closes too.
+        // The client may still send something before it closes too.
         await Task.WhenAny(Task.WhenAll(writing, reading), Task.Delay(TimeSpan.FromSeconds(2), stop));
     }
 
@@ -79,11 +79,11 @@ internal sealed class SocketConnection(Session session, bool isOnline) : IDispos
         }
         catch (Exception failure) when (failure is WebSocketException or OperationCanceledException)
         {
-            // The player is gone or reads nothing.
+            // The connection is lost, or the client reads nothing.
         }
     }
 
-    /// <summary>Goes on while calls wait: the other side takes a connection for dead whose pings are not read.</summary>
+    /// <summary>Reads on while calls wait. Otherwise pings would get no answer, and the client would take the connection for lost.</summary>
     private async Task Read(WebSocket socket, CancellationToken stop)
     {
         var buffer = new byte[4096];

@@ -14,10 +14,10 @@ internal sealed class Sockets(Database database, TimeProvider clock)
         OpenedElsewhere = -7;
 
     /// <summary>
-    /// A player plays on one device at a time: the latest one sends the others off, five times a day. After that all stay open, or the finder
-    /// of a lost phone could keep its owner out.
+    /// A player plays on one device at a time: a new connection closes those of other devices, five times a day. After that all stay open, so that
+    /// the finder of a lost phone cannot keep its owner out.
     /// </summary>
-    private readonly RateLimiter _sentOff = new(5, TimeSpan.FromDays(1), clock);
+    private readonly RateLimiter _closedDevices = new(5, TimeSpan.FromDays(1), clock);
 
     private readonly Dictionary<string, SocketConnection[]> _open = [];
 
@@ -45,8 +45,8 @@ internal sealed class Sockets(Database database, TimeProvider clock)
 
     /// <summary>Runs a socket until either side closes it.</summary>
     /// <param name="isOnline">Whether others see the player as online.</param>
-    /// <param name="isBack">The game opens it again by itself, after a lost connection or a sleep of the computer.</param>
-    /// <param name="accept">Answers the request with an open socket.</param>
+    /// <param name="isBack">Whether the client reconnects by itself, after a lost connection or when the computer wakes up.</param>
+    /// <param name="accept">Accepts the request and opens the socket.</param>
     public async Task Serve(
         Session session,
         bool isOnline,
@@ -57,7 +57,7 @@ internal sealed class Sockets(Database database, TimeProvider clock)
     )
     {
         using var connection = new SocketConnection(session, isOnline);
-        // Within a transaction the session cannot end in between. And before the game hears that the socket is open: its next call may push.
+        // In a transaction, so that the session cannot end meanwhile. Before the socket is accepted, since the client's next call may push.
         var replaced = await database.Transaction(() =>
             Sessions.IsOpen(database, session, clock.GetUtcNow()) ? Enter(connection, isBack) : throw ProtocolError.SessionEnded
         );
@@ -95,8 +95,8 @@ internal sealed class Sockets(Database database, TimeProvider clock)
     }
 
     /// <returns>
-    /// The sockets that have to close: older ones of the session, and those of other devices. A game that is only back closes itself if the
-    /// player went on elsewhere meanwhile, perhaps in the middle of a round.
+    /// The sockets to close: older ones of the session, and those of other devices. A client that only reconnects is closed itself when the
+    /// player has gone on with another device, perhaps in the middle of a round.
     /// </returns>
     private SocketConnection[] Enter(SocketConnection connection, bool isBack)
     {
@@ -105,7 +105,7 @@ internal sealed class Sockets(Database database, TimeProvider clock)
         {
             var open = Of(player);
             var closing = open.Where(other => other.Session.Id == session).ToArray();
-            if (closing.Length < open.Length && _sentOff.Take(player))
+            if (closing.Length < open.Length && _closedDevices.Take(player))
                 closing = isBack ? [.. closing, connection] : open;
             _open[player] = [.. open.Except(closing), connection];
             return closing;
@@ -127,7 +127,7 @@ internal sealed class Sockets(Database database, TimeProvider clock)
 
     private async Task SendOff(SocketConnection old, SocketConnection latest)
     {
-        // A game that opens a new socket closes the old one itself, often a moment later. Only another device must be told.
+        // A client that opens a new socket closes its old one itself, often a moment later. Only other devices get a notification.
         await Task.WhenAny(old.Ended, Task.Delay(TimeSpan.FromMilliseconds(500), clock));
         if (!old.Ended.IsCompleted && (old == latest || old.Session.Id != latest.Session.Id))
             old.Send(Notification(OpenedElsewhere, "single_socket", new JsonObject()));

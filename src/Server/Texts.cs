@@ -4,14 +4,14 @@ using System.Text.RegularExpressions;
 
 namespace Velmora.Server;
 
-/// <summary>Cleans what players write for others to read.</summary>
+/// <summary>Cleans texts that players write for others.</summary>
 internal static partial class Texts
 {
     public const int LinesInComment = 10,
         LinesInMessage = 20,
         LinesInDescription = 10;
 
-    /// <summary>These count as letters, and show nothing.</summary>
+    /// <summary>Characters that are letters in Unicode but show nothing.</summary>
     private static readonly Rune[] Blanks = [new(0x115F), new(0x1160), new(0x2800), new(0x3164), new(0xFFA0)];
 
     /// <summary>More than five accents on one letter, which would cover the lines above. No language needs them.</summary>
@@ -29,11 +29,11 @@ internal static partial class Texts
     private static partial Regex LineBreaks { get; }
 
     /// <summary>The text with at most one empty line in a row, and without control characters and too many accents.</summary>
-    /// <param name="lines">The most lines. Further ones are joined to the last.</param>
-    /// <param name="most">The most letters. The rest is cut off.</param>
-    public static string Fold(string text, int lines, int most = int.MaxValue)
+    /// <param name="lines">Maximum lines. Further ones are joined to the last.</param>
+    /// <param name="max">Maximum letters. The rest is cut off.</param>
+    public static string Fold(string text, int lines, int max = int.MaxValue)
     {
-        text = Controls.Replace(TooManyAccents.Replace(text[..Math.Min(text.Length, most)], "$1"), " ");
+        text = Controls.Replace(TooManyAccents.Replace(text[..Math.Min(text.Length, max)], "$1"), " ");
         var visible = text.ReplaceLineEndings("\n").Replace('\v', '\n').Split('\n').Select(line => HasVisible(line) ? line : "");
         var kept = EmptyLines.Replace(string.Join('\n', visible), "\n\n").Trim('\n').Split('\n', lines);
         kept[^1] = LineBreaks.Replace(kept[^1].TrimStart('\n'), " ");

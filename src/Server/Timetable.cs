@@ -4,7 +4,7 @@ using SQLitePCL;
 namespace Velmora.Server;
 
 /// <summary>
-/// Runs the periodic work of all features, each in its own transaction. A call first runs what is due: otherwise it could count for a
+/// Runs the periodic work of all features, each in its own transaction. Every call first runs what is due. Otherwise it could count for a
 /// week that has ended.
 /// </summary>
 [Service]
@@ -66,7 +66,7 @@ internal sealed class Timetable(
 
         public IPeriodic Work => work;
 
-        // Also due when the clock was set back: it would wait until the clock has caught up.
+        // Also due when the clock was set back. Otherwise the job would wait until the clock reaches its old time.
         public bool IsDue(DateTimeOffset now) =>
             now.UtcTicks - Volatile.Read(ref _last) is var passed && (passed < 0 || passed >= Volatile.Read(ref _wait));
 

@@ -1,6 +1,6 @@
 namespace Velmora.Server;
 
-/// <summary>The one job that tidies up: once a day, or at the next start if the server was off.</summary>
+/// <summary>Runs the daily clean-up of all features (<see cref="IDaily"/>), and warns when the disk is nearly full.</summary>
 [Service]
 internal sealed class Upkeep(ServerOptions options, Lazy<IEnumerable<IDaily>> features, Faults faults, ILogger log) : IPeriodic
 {

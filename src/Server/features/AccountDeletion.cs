@@ -3,8 +3,8 @@ using Microsoft.Data.Sqlite;
 namespace Velmora.Server;
 
 /// <summary>
-/// Deletes a player with all that was theirs, for the player or for the operator. A row that the operator deletes from the table player is only noted
-/// there: the running server then deletes it likewise, so that opponents get the coins that wait for them.
+/// Deletes an account with all its data, when the player asks for it or the operator removes the player. A row that the operator deletes from the
+/// table "player" is only marked: the running server then deletes the account in the same way, so that opponents still get their unclaimed coins.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -32,7 +32,7 @@ internal sealed class AccountDeletion(Duels duels, Images images, Sessions sessi
             Delete(work.For(player));
     }
 
-    /// <summary>The command "remove": notes a player to be deleted by the running server, or by a stopped one at its next start.</summary>
+    /// <summary>The command "remove": marks a player, whom the running server deletes within seconds, or a stopped one at its next start.</summary>
     /// <param name="id">The player's ID, or the short one that players see.</param>
     /// <returns>False when there is no such player. The server's own robots cannot be removed.</returns>
     public static bool Request(string dataFolder, string id)
@@ -61,7 +61,7 @@ internal sealed class AccountDeletion(Duels duels, Images images, Sessions sessi
         images.DeleteAll(call);
         sessions.EndOthers(call, call.Player);
         call.Database.Execute("INSERT OR REPLACE INTO leaving VALUES (?1, 1)", call.Player);
-        // All other tables follow by their references.
+        // The rows in all other tables are deleted through their references to the player.
         call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
         call.Afterwards(() =>
         {

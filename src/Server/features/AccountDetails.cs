@@ -3,12 +3,15 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>What the game asks for when it starts: the player's balances and profile, and a section of each feature.</summary>
+/// <summary>
+/// The data that the game loads at its start: the player's balances and profile, unlock levels, and the sections of all features
+/// (<see cref="IAccountSection"/>).
+/// </summary>
 [Service]
 internal sealed class AccountDetails(ServerOptions options, Profiles profiles, Goals goals, Lazy<IEnumerable<IAccountSection>> sections)
     : ICalls
 {
-    // A server that listens to its own machine only has its players there too. Null on other servers.
+    // The country of players whose game found none. Null when other machines can connect: their players may live anywhere.
     private readonly string? _homeCountry =
         IPAddress.TryParse(options.Host, out var host) && IPAddress.IsLoopback(host) ? Country.OfThisMachine : null;
 
@@ -21,7 +24,7 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, G
     private JsonObject Read(Call call)
     {
         CountSession(call);
-        // Before the balances are read: it may pay.
+        // First, because it may pay yesterday's goals and change the balances.
         goals.Deal(call);
         var details = call.Database.First(
             "SELECT coins, hints, freezes, xp, gems, replay_tokens, email, pvp_id, country, detected_country, "
@@ -63,7 +66,7 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, G
         var profile = profiles.Own(call);
         profile["AcceptedTOSVersion"] = data["profile"]!["AcceptedTOSVersion"]!.DeepClone();
         data["profile"] = profile;
-        // The game expects these from the first day on; the features that fill them replace them.
+        // The game needs these members even when no feature fills them.
         data["bundles"] = new JsonArray();
         data["playerBotData"] = new JsonObject();
         foreach (var section in sections.Value)

@@ -20,7 +20,7 @@ internal sealed class AccountMails(ServerOptions options, Database database, Pas
 
     private static readonly TimeSpan PasswordLife = TimeSpan.FromDays(1);
 
-    // Both count each subject by itself: mails with passwords never keep a player from hearing of a changed address.
+    // Each subject has its own count, so that many mailed passwords cannot block the notice of a changed address.
     private readonly RateLimiter _toAddress = new(6, TimeSpan.FromDays(1), clock),
         _fromNetwork = new(100, TimeSpan.FromDays(1), clock);
 
@@ -31,7 +31,7 @@ internal sealed class AccountMails(ServerOptions options, Database database, Pas
 
     public void AddTo(Functions functions) => functions.Add("ResetPassword", SendPassword);
 
-    /// <returns>The stored form of the password that waits in a mailbox; null when there is none, or it was used.</returns>
+    /// <returns>The stored form of the password that was mailed to the address; null when there is none, or it was used or has expired.</returns>
     public string? Waiting(string? email) =>
         email == null
             ? null
@@ -44,7 +44,7 @@ internal sealed class AccountMails(ServerOptions options, Database database, Pas
 
     /// <summary>Makes the password that was mailed to a player the player's own. It works once.</summary>
     /// <param name="mailed">Its stored form.</param>
-    /// <returns>False when no such password waits.</returns>
+    /// <returns>False when the player has no such password.</returns>
     public bool Use(string player, string? mailed)
     {
         var email = database.First("SELECT email FROM player WHERE id = ?1", r => r.Text(0), player);
@@ -56,7 +56,7 @@ internal sealed class AccountMails(ServerOptions options, Database database, Pas
     /// <summary>Mails a new password. The old one works until the new one is used, so that nobody can lock others out.</summary>
     private JsonObject SendPassword(Call call)
     {
-        // Unknown addresses count too, or a program could find out which of thousands play here.
+        // Unknown addresses count too. Otherwise a program could try thousands to find out which have an account.
         CountSender(call, NewPassword);
         var (player, address) = database.First(
             "SELECT id, email FROM player WHERE email = ?1",
@@ -87,7 +87,9 @@ internal sealed class AccountMails(ServerOptions options, Database database, Pas
         return Reply.Done;
     }
 
-    /// <summary>Tells the address that a player is about to lose. With the ID in the mail the operator can give it back.</summary>
+    /// <summary>
+    /// Mails a notice to the player's address before it is replaced. The mail names the player ID, so that the operator can restore the address.
+    /// </summary>
     public void TellOldAddress(Call call, string player)
     {
         var (id, address) = database.First("SELECT pvp_id, email FROM player WHERE id = ?1", r => (r.GetString(0), r.Text(1)), player);
@@ -111,7 +113,7 @@ internal sealed class AccountMails(ServerOptions options, Database database, Pas
             throw new Refusal("Many mails were sent for players at your place today. Please try again tomorrow.");
     }
 
-    /// <param name="text">Holds nothing that a player has typed: they could write to others in the server's name.</param>
+    /// <param name="text">Must not contain text of a player, who could otherwise write to others in the server's name.</param>
     private void Send(Call call, string player, string address, string subject, string text)
     {
         if (!_toAddress.Take(call, $"{subject} {address}"))

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>A while without advertisements between rounds, for a video watched now.</summary>
+/// <summary>Watching a video hides the advertisements between rounds for 30 minutes.</summary>
 [Service]
 [DatabaseStep(
     "ad hide",
@@ -35,7 +35,7 @@ internal sealed class AdHide : IVideoReward, IAccountSection, INews
         data["adHideExpiry"] = Expiry(call);
     }
 
-    // Not for long either when the clock was set back.
+    // At most 30 minutes from now, also after the clock was set back.
     private static long Expiry(Call call) =>
         call.Database.Number("SELECT coalesce(max(min(until, ?2)), 0) FROM ad_hide WHERE player = ?1", call.Player, Until(call));
 }

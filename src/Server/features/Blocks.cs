@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Players block others, whose messages and invitations then no longer reach them, and report them to the operator.</summary>
+/// <summary>Lets players block others, who can then send them no messages or invitations, and report them to the operator.</summary>
 [Service]
 [DatabaseStep(
     "block",

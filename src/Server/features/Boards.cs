@@ -31,7 +31,7 @@ internal static class Boards
             call.Now.ToUnixTimeMilliseconds()
         );
 
-    /// <summary>For boards on which a player's points add up.</summary>
+    /// <summary>Adds points to the player's score, for boards that count the points of a period.</summary>
     public static void Add(Work work, string board, string player, long points) =>
         work.Database.Execute(
             "INSERT INTO score VALUES (?1, ?2, ?3, ?4) ON CONFLICT (board, player) DO UPDATE SET score = score + excluded.score, at = excluded.at",
@@ -80,7 +80,7 @@ internal static class Boards
             player
         );
 
-    /// <summary>The week's name: the Sunday on which it begins.</summary>
+    /// <summary>Name of a week, by the Sunday on which it begins, such as "week.2026_12_27".</summary>
     public static string Week(DateTimeOffset time, int weeksAgo = 0)
     {
         var sunday = Sunday(time).AddDays(-7 * weeksAgo);

@@ -3,7 +3,10 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>All games, and what players do with them besides playing: likes, favourites, bought assets.</summary>
+/// <summary>
+/// All games, and what players do with them besides playing: likes, favourites, bought assets. The shipped games are in the record
+/// "minigamesInventory", those of players in <see cref="LabGames"/>.
+/// </summary>
 [Service]
 [DatabaseStep(
     "player game",
@@ -52,7 +55,7 @@ namespace Velmora.Server;
 )]
 internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 {
-    /// <summary>SQL for the made game that the player has not played for the longest time. Stock games have names, the others hexadecimal keys.</summary>
+    /// <summary>SQL for the made game that the player last played longest ago. Made games have hexadecimal keys, stock games have names.</summary>
     private const string Oldest =
         "SELECT game FROM player_game WHERE player = new.player AND game <> new.game AND game NOT GLOB '*[^0-9a-f]*' ORDER BY favorite > 0, liked > 0, played, game LIMIT 1";
 
@@ -100,7 +103,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     {
         config["favoriteGamesLimit"] = MaxFavorites;
         config["recentGamesLimit"] = MaxRecent;
-        // All of them, also the player's drafts.
+        // The player's own list is complete and includes drafts.
         data["profile"]!["favoriteGames"] = Marked(call, "favorite", -1).ToJson();
         // A tutorial counts for all levels of a stock game.
         data["tutorialInfo"] = call
@@ -151,7 +154,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     /// <summary>Score of a careful round.</summary>
     public long UsualScore(string key) => Stock(key)?.Number("usualScore") ?? UnmeasuredScore;
 
-    /// <summary>Highest believable score. Levels made by players have none.</summary>
+    /// <summary>Highest possible score of a game. Levels made by players have no limit.</summary>
     public int HighestScore(string key) => (int)(Shipped(key)?.Number("highestScore") ?? int.MaxValue);
 
     /// <summary>Whether the player may pick the game for a duel: any released one, or one of the player's own.</summary>
@@ -179,12 +182,12 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 
     private IEnumerable<JsonObject> Released => _games.Values.Where(game => game.Text("status") == "released");
 
-    private static List<string> Marked(Call call, string mark, int most) =>
+    private static List<string> Marked(Call call, string mark, int max) =>
         call.Database.All(
             $"SELECT game FROM player_game WHERE player = ?1 AND {mark} > 0 ORDER BY {mark} DESC LIMIT ?2",
             r => r.GetString(0),
             call.Player,
-            most
+            max
         );
 
     private JsonObject Details(Call call) =>
@@ -209,7 +212,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private static JsonObject InstantConfig(Call call) =>
         Reply.Data(new() { ["instantGameConfigs"] = InstantConfigs(call.Database, call.Params.Need("instantConfigId")) });
 
-    /// <summary>The changed options of that id, in the list that the client expects.</summary>
+    /// <summary>The changed options with this ID, in a list, as the client expects them.</summary>
     public static JsonArray InstantConfigs(Database database, string id) =>
         [
             .. database.All(
@@ -270,7 +273,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         var key = asset.Text("key");
         if (call.Database.Execute("INSERT OR IGNORE INTO game_asset VALUES (?1, ?2, ?3)", call.Player, game, key) > 0)
         {
-            // Records name the kind or give its number.
+            // Records give the currency's name or its number.
             var currency = asset["unlockType"]?.ToString().ToLowerInvariant() switch
             {
                 "coins" or "1" => Currency.Coins,

@@ -3,7 +3,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Velmora.Server;
 
-/// <summary>What players write to each other. Every message is a text; a mark at its beginning says what kind it is.</summary>
+/// <summary>Chats of two players. Every message is a text. Gifts, games, emojis and messages of the server begin with a mark.</summary>
 [Service]
 [DatabaseStep(
     "chat",
@@ -46,7 +46,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         ORDER BY newest DESC LIMIT ?2
         """;
 
-    /// <summary>Messages on a page. After so many letters the rest follows on the next one: the game lays out a whole page in one frame.</summary>
+    /// <summary>Maximum messages and letters on a page. The game lays out a page in one frame, so a page with long messages holds fewer.</summary>
     private const int PageSize = 100,
         LettersOnPage = 10_000;
 
@@ -62,7 +62,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
 
     private readonly RateLimiter _sent = new(30, TimeSpan.FromSeconds(10), clock),
         _sentToday = new(3000, TimeSpan.FromDays(1), clock),
-        // By sender and receiver, and by sender, until the receiver answers.
+        // Messages to players who have not answered yet: counted for each receiver, and for all receivers together.
         _sentToStranger = new(5, TimeSpan.FromDays(1), clock),
         _sentToStrangers = new(100, TimeSpan.FromDays(1), clock);
 
@@ -73,7 +73,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         public static Message Read(SqliteDataReader row) =>
             new(row.GetInt64(0), row.Text(1), Texts.Fold(row.GetString(2), Texts.LinesInMessage), row.Text(3), row.GetInt64(4) != 0);
 
-        /// <param name="read">Up to where the viewer has read; a gift stays closed until its player opens it.</param>
+        /// <param name="read">Time up to which the viewer has read. A gift stays new until the viewer opens it.</param>
         public JsonObject SeenBy(string viewer, long read)
         {
             var own = Sender == viewer;
@@ -238,7 +238,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         var gift = text.StartsWith(Gift, StringComparison.Ordinal) ? text[Gift.Length..] : null;
         if (WhyNot(call, partner, text) is { } refusal)
         {
-            // The gift is paid already.
+            // The player has paid for the gift already.
             return gift != null && gifts.TakeBack(call, gift)
                 ? new() { ["error"] = new Refusal(refusal + " Your gift is paid back.").Error }
                 : throw new Refusal(refusal);
@@ -258,7 +258,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             return locked;
         if (Blocks.Has(call, partner, call.Player))
             return "This player takes no messages from you.";
-        // After this answer the game sends the message again. Messages written offline arrive all at once.
+        // Messages written offline arrive all at once. After this error the game retries later, so that none is lost.
         if (!_sent.Take(call.Player))
             throw ProtocolError.TooMany("That was a lot at once. Take a breath.");
         if (!_sentToday.Take(call.Player))
@@ -316,7 +316,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         if (!sockets.IsOnline(reader.Player) || Blocks.Has(reader, reader.Player, partner))
             return;
         var profile = profiles.SeenBy(reader, partner).Single();
-        // Without this message: the game adds one itself.
+        // The game adds the new message to the number itself.
         profile["newMessageCount"] = (long)profile["newMessageCount"]! - 1;
         reader.Push(
             "ChatMessageReceived",

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Players comment on the games.</summary>
+/// <summary>Players' comments on games.</summary>
 [Service]
 [DatabaseStep(
     "comment",
@@ -93,7 +93,7 @@ internal sealed class Comments(Catalogue catalogue, Levels levels, TimeProvider 
             throw new Refusal($"A comment has 1 to {Limits.Comment.Taken} characters.");
         if (id?.Length > MaxIdLength)
             throw new Refusal("This is not the id of a comment.");
-        // The reply to the first call was lost.
+        // A retry: the reply to the first call was lost.
         if (call.Database.Number("SELECT count(*) FROM comment WHERE player = ?1 AND call = ?2", call.Player, id) > 0)
             return Reply.Done;
         if (!_written.Take(call.Player))

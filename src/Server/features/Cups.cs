@@ -3,18 +3,18 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Makes the tournaments: each day one of every cup in the record "tournaments", with other games.</summary>
+/// <summary>Creates the tournaments: one a day for each cup in the record "tournaments". The cup's games take turns.</summary>
 [Service]
 internal sealed class Cups(Records records, Catalogue catalogue)
 {
-    /// <summary>Tournaments are made so many days ahead, for clients that stay open.</summary>
+    /// <summary>Days for which tournaments are created in advance, so that clients that stay open know the next ones.</summary>
     private const int DaysAhead = 2;
 
     private const long Day = 86_400_000;
 
     private readonly JsonObject[] _cups = [.. records.Read("tournaments").AsArray().OfType<JsonObject>()];
 
-    // In days since 1970.
+    // The day for which tournaments were last created, in days since 1970.
     private long _announced;
 
     /// <summary>Makes the tournaments of today and the next days.</summary>
@@ -70,7 +70,7 @@ internal sealed class Cups(Records records, Catalogue catalogue)
         record["duration"] = (long)TimeSpan.FromMinutes((int)cup.Number("minutes")!).TotalMilliseconds;
         record.Remove("minutes");
         record["ranking"] = "score";
-        // The days take turns through the cup's games.
+        // Each day takes the next games of the cup's list.
         var (games, rounds) = (cup.Texts("games").Where(catalogue.Exists).ToList(), (int)cup.Number("rounds")!);
         record["games"] = new JsonArray([
             .. Enumerable
@@ -81,14 +81,16 @@ internal sealed class Cups(Records records, Catalogue catalogue)
     }
 }
 
-/// <param name="Starts">In Unix milliseconds, as is the end. From then on players may enter.</param>
-/// <param name="Record">What the client gets.</param>
+/// <summary>A cup on one day.</summary>
+/// <param name="Starts">When players may enter, in Unix milliseconds.</param>
+/// <param name="Ends">When players may no longer enter, in Unix milliseconds. Open rooms go on.</param>
+/// <param name="Record">The tournament as the client gets it.</param>
 internal sealed record Tournament(string Id, long Starts, long Ends, JsonObject Record)
 {
     /// <summary>How long a room runs, in milliseconds.</summary>
     public long Duration => Record.Number("duration")!.Value;
 
-    public int MaxPlayers => Record.Number("maxEntries") is >= 1 and var most ? (int)most : int.MaxValue;
+    public int MaxPlayers => Record.Number("maxEntries") is >= 1 and var max ? (int)max : int.MaxValue;
     public int Cost => (int)((Record["cost"] as JsonObject)?.Number("coins") ?? 0);
     public IEnumerable<string> Games => Record["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>());
 

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>A free replay token a day, for a video.</summary>
+/// <summary>Gives a free replay token a day for watching a video.</summary>
 [Service]
 [DatabaseStep(
     "daily token",
@@ -15,7 +15,10 @@ namespace Velmora.Server;
 )]
 internal sealed class DailyToken(Wallet wallet) : IVideoReward, IAccountSection
 {
-    /// <summary>22 hours: with a whole day the token would come later each evening. The client shows the countdown.</summary>
+    /// <summary>
+    /// Seconds between two tokens: 22 hours. With 24, a player who comes every evening would get the token a little later each time. The client
+    /// shows the countdown.
+    /// </summary>
     private const int SecondsBetween = 79_200;
 
     public string Placement => "homescreen_dailyToken";

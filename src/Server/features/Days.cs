@@ -1,8 +1,8 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// The day for all that comes once a day. A player's own server goes by the clock of the player's machine, which may be set: each date begins a
-/// new day once, and a date in the past begins none.
+/// Tells features which day it is, for everything that players get once a day. On a player's own server the player can change the clock, so a new
+/// day begins only when the clock moves forward to a date that it has not shown before.
 /// </summary>
 [DatabaseStep(
     "server day",
@@ -14,7 +14,7 @@ namespace Velmora.Server;
 )]
 internal static class Days
 {
-    /// <summary>The day's number, since 1970. After a clock that was ahead the next day may have a lower number.</summary>
+    /// <summary>Number of the current day since 1970. After the clock was ahead, the next day may have a lower number.</summary>
     public static long Today(Work work)
     {
         var date = Date(work);

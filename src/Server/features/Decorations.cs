@@ -31,7 +31,7 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
         IProfileSection,
         IVideoReward
 {
-    /// <summary>How a decoration is obtained. Other numbers of the record "decorations" are earned elsewhere.</summary>
+    /// <summary>How players get a decoration, by the number in the record "decorations". Other numbers mean a reward of another feature.</summary>
     private enum Unlock
     {
         Free,
@@ -86,7 +86,7 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
     public static void Give(Call call, string key) =>
         call.Database.Execute("INSERT OR IGNORE INTO decoration VALUES (?1, ?2, 0)", call.Player, key);
 
-    /// <summary>Pays the price of a decoration that the player would earn but owns already.</summary>
+    /// <summary>Pays the player the price of a decoration in place of the decoration itself, which the player owns already.</summary>
     public void PayInstead(Call call, string key)
     {
         // An update may have removed the decoration.

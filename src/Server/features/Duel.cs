@@ -4,7 +4,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Velmora.Server;
 
-/// <summary>The duel of two players, as the database holds it. They play one game after the other in it.</summary>
+/// <summary>A duel as the database stores it. The two players play one game after the other in it: see <see cref="DuelGame"/>.</summary>
 [DatabaseStep(
     "duel",
     """
@@ -58,8 +58,8 @@ internal sealed class Duel
     public required string Selector { get; set; }
 
     /// <summary>
-    /// Time of the last change, in milliseconds. It grows with each change, also when the clock is set back or the two begin a new duel: of two
-    /// records the game takes the newer one.
+    /// Time of the last change, in Unix milliseconds. The client keeps the record with the higher time, so it grows with each change, also when the
+    /// clock is set back or the two players begin a new duel.
     /// </summary>
     public long Updated { get; private set; }
 
@@ -86,7 +86,7 @@ internal sealed class Duel
     /// <summary>SQL for whether a duel d has a played turn. Before that the invited player does not see it.</summary>
     public const string IsBegun = "EXISTS (SELECT 1 FROM duel_turn t WHERE t.game = d.active)";
 
-    /// <summary>The game builds the same id.</summary>
+    /// <summary>The ID of the duel of two players. The client builds the same one.</summary>
     public static string IdOf(string player, string other) =>
         string.CompareOrdinal(player, other) < 0 ? $"{player}.{other}" : $"{other}.{player}";
 
@@ -96,7 +96,7 @@ internal sealed class Duel
     public static Duel? Find(Database database, string? id) =>
         database.First("SELECT id, one, two, active, finished, selector, updated FROM duel WHERE id = ?1", Read, id);
 
-    /// <summary>The existing ones, in the order of the ids.</summary>
+    /// <summary>The duels with these IDs, in this order. Missing ones are left out.</summary>
     public static List<Duel> Find(Database database, IEnumerable<string> ids) =>
         database.All(
             """
@@ -136,8 +136,8 @@ internal sealed class Duel
             Updated = row.GetInt64(6),
         };
 
-    /// <summary>Replaces a duel that the two have already.</summary>
-    /// <param name="accepted">Whether the opponent need not accept.</param>
+    /// <summary>Begins a duel. An older one of the same two players is deleted.</summary>
+    /// <param name="accepted">Whether the opponent takes part without accepting first, as robots do.</param>
     public static Duel Create(Work work, string creator, string opponent, bool accepted)
     {
         var id = IdOf(creator, opponent);
@@ -193,7 +193,7 @@ internal sealed class Duel
     public void Delete(Work work) => work.Database.Execute("DELETE FROM duel WHERE id = ?1", Id);
 
     /// <summary>Tells a player which duels are over. A record that is newer than "removedTime" belongs to a new duel.</summary>
-    /// <param name="data">Is added to, if given.</param>
+    /// <param name="data">Gets the new members; null for a new object.</param>
     public static JsonObject Ended(Call viewer, IEnumerable<string> duels, JsonObject? data = null)
     {
         data ??= [];
@@ -205,7 +205,7 @@ internal sealed class Duel
     public bool HasAccepted(Database database, string player) =>
         database.Number("SELECT accepted FROM duel_member WHERE player = ?1 AND duel = ?2", player, Id) > 0;
 
-    /// <summary>The records that a player gets of these duels.</summary>
+    /// <summary>The duels as the viewer's client gets them.</summary>
     public static IEnumerable<JsonObject> SeenBy(Call viewer, IReadOnlyCollection<Duel> duels)
     {
         var ids = JsonSerializer.Serialize(duels.Select(duel => duel.Id));

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Counts the wins of each week. When a week ends, its players are shown the result and get a reward.</summary>
+/// <summary>Counts the wins of each duel by weeks, which begin on Sunday. After a week both players see the result and can claim a reward.</summary>
 [Service]
 [DatabaseStep(
     "duel week",
@@ -38,7 +38,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         MaxDuelsPaid = 20,
         LargestPage = 50;
 
-    /// <summary>Duels whose finished week is settled in one go, while other calls wait.</summary>
+    /// <summary>Maximum duels that are settled in one transaction. Other calls wait for it.</summary>
     private const int SettledAtOnce = 50;
 
     private static readonly long Week = (long)TimeSpan.FromDays(7).TotalMilliseconds;
@@ -170,8 +170,8 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     }
 
     /// <summary>
-    /// Enters the player's reward for a finished week. A week that ended too early, by a wrong clock, may get more duels later. A duel whose opponent
-    /// has been deleted since keeps its reward.
+    /// Stores the player's reward for a finished week, or raises it: a week that a wrong clock has ended too early may get more duels later. When an
+    /// opponent is deleted, the reward stays.
     /// </summary>
     private static void Reward(Work work, string player, long week) =>
         work.Database.Execute(
@@ -276,11 +276,11 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     {
         call.Database.Execute("UPDATE duel_week_reward SET claimed = ?3 WHERE player = ?1 AND week = ?2", call.Player, week, times);
         wallet.Change(call, Currency.Coins, coins, "Week of duels");
-        // Like each reward that is only collected it begins no league week.
+        // Through For, so without a session: collecting a reward must not start a league week.
         wallet.Change(call.For(call.Player), Currency.Xp, xp, "Week of duels");
     }
 
-    // ---- the same once more for a video
+    // ---- a video doubles the reward
 
     public string Placement => "pingPong_doubleWeeklyReward";
 
@@ -292,7 +292,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         Give(call, week, coins, xp, 2);
     }
 
-    /// <summary>Only the reward claimed last can be doubled, and once.</summary>
+    /// <summary>The reward that the player claimed last. Only this one can be doubled, and once.</summary>
     private static (long Week, int Coins, int Xp) LastClaimed(Call call) =>
         call.Database.First(
             "SELECT week, coins, xp, claimed FROM duel_week_reward WHERE player = ?1 AND claimed > 0 ORDER BY week DESC LIMIT 1",

@@ -3,8 +3,8 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>
-/// Two players in turns: one picks a game and plays it, the other plays the same, the better one wins, and the other picks the next. A repeated call
-/// gets the same answer and changes nothing.
+/// Duels: one player picks a game and plays it, then the opponent plays the same game. The higher score wins, and the opponent picks the next game.
+/// A retried call changes nothing and gets the same answer. Weekly rewards are in <see cref="DuelWeeks"/>, robots in <see cref="RobotDuels"/>.
 /// </summary>
 [Service]
 internal sealed class Duels(
@@ -86,7 +86,7 @@ internal sealed class Duels(
     private JsonObject Changed(Call call, Duel duel)
     {
         var other = duel.Other(call.Player);
-        // The first turn shows an invitation. The inviter may have been blocked since sending it.
+        // An invitation appears with its first turn. The invited player may have blocked the inviter before that.
         if (duel.HasAccepted(call.Database, other) || !Blocks.Has(call, other, call.Player))
             Tell(call, duel, other);
         return Reply.Data(Data(call, duel));
@@ -129,7 +129,7 @@ internal sealed class Duels(
         var isRobot = Robots.Is(call.Database, opponent);
         if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known && !MayReplace(call, known, isRobot))
         {
-            // The reply to the first call was lost.
+            // A retry: the reply to the first call was lost.
             return known.Active == null && known.Selector == call.Player
                 ? Reply.Data(Data(call, known))
                 : throw new Refusal("You play with each other already.");
@@ -140,8 +140,8 @@ internal sealed class Duels(
     }
 
     /// <summary>
-    /// Whether the player's own invitation may replace the opponent's: a robot's always, another player's only while it has no played turn and is older
-    /// than <see cref="TimeToBegin"/>. The invited player does not see it until then.
+    /// Whether the player's own invitation may replace the opponent's: a robot's always, another player's only while it has no played turn and is
+    /// older than <see cref="TimeToBegin"/>. The invited player does not see it until then.
     /// </summary>
     private static bool MayReplace(Call call, Duel duel, bool isRobot) =>
         !duel.HasAccepted(call.Database, call.Player)
@@ -173,7 +173,7 @@ internal sealed class Duels(
 
     private static JsonObject Decline(Call call)
     {
-        // The reply to the first call was lost, or the inviter has withdrawn.
+        // A retry whose first reply was lost, or the inviter has withdrawn.
         var id = call.Params.Need("relationshipId");
         if (Duel.Find(call.Database, id) is not { } duel)
             return Reply.Data(Duel.Ended(call, [id]));
@@ -252,7 +252,7 @@ internal sealed class Duels(
         if (!catalogue.IsOpenTo(call.Player, key))
             throw new Refusal("This game is locked or gone.");
         var game = Begin(call, duel, call.Player, key, KeepConfig(call, key));
-        // An invitation is shown with its first score.
+        // The opponent sees an invitation only after its first turn.
         if (duel.HasAccepted(call.Database, duel.Other(call.Player)))
             Tell(call, duel, duel.Other(call.Player));
         return Picked(call, duel, game);
@@ -313,7 +313,7 @@ internal sealed class Duels(
 
     private JsonObject Surrender(Call call)
     {
-        // The reply to the first call was lost, or the invited player has declined.
+        // A retry whose first reply was lost, or the invited player has declined.
         if (OwnGame(call) is not { } own)
             return Reply.Data([]);
         var (duel, game) = own;
@@ -336,7 +336,7 @@ internal sealed class Duels(
         Rounds.TakeTime(call);
     }
 
-    /// <summary>Enters a turn. The second turn or a surrender ends the game.</summary>
+    /// <summary>Stores a turn. The second turn or a surrender ends the game.</summary>
     public void Play(Work work, Duel duel, DuelGame game, string player, int score, bool surrendered)
     {
         var now = work.Now.ToUnixTimeMilliseconds();
@@ -352,7 +352,7 @@ internal sealed class Duels(
 
     private void Finish(Work work, Duel duel, DuelGame game, string winner)
     {
-        // The game shows one reward at a time.
+        // The client shows only the reward of the last game, so pay what is left of the one before.
         PayRest(work, duel);
         work.Database.Execute("UPDATE duel_game SET winner = ?2, week = ?3 WHERE id = ?1", game.Id, winner, DuelWeeks.Start(work.Now));
         DuelWeeks.CountWin(work, duel, winner);
@@ -376,7 +376,7 @@ internal sealed class Duels(
             Reward(work.For(player), DuelGame.Find(work.Database, duel.Finished)!, settled: true);
     }
 
-    /// <summary>Ends all duels of a player who is deleted. The opponents get what waits for them.</summary>
+    /// <summary>Ends all duels of a player who is deleted, and pays the opponents their unclaimed rewards.</summary>
     public void EndAll(Call call)
     {
         var ids = call.Database.All("SELECT duel FROM duel_member WHERE player = ?1", r => r.GetString(0), call.Player);
@@ -388,7 +388,7 @@ internal sealed class Duels(
         }
     }
 
-    /// <summary>Takes the games of a deleted maker out of running duels: who picked one picks another.</summary>
+    /// <summary>Takes the games of a deleted maker out of running duels. The player who picked such a game picks another one.</summary>
     public void TakeGames(Call maker)
     {
         var games = LabGames.InDuels(maker.Database, maker.Player);

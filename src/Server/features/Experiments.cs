@@ -21,7 +21,7 @@ internal sealed class Experiments(Records records) : IAccountSection
             .Select(one => ((string)one!["key"]!, one["groups"]!.AsObject().Select(group => (group.Key, (int)group.Value!)).ToArray())),
     ];
 
-    /// <summary>For the test launcher.</summary>
+    /// <summary>The experiments and the names of their groups, for the test launcher.</summary>
     public object Running => _running.Select(one => new { key = one.Key, groups = one.Groups.Select(group => group.Name) });
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
@@ -31,7 +31,7 @@ internal sealed class Experiments(Records records) : IAccountSection
                 .Where(one => one.Value != null)
         );
 
-    /// <returns>Null for players who see the usual game. Each experiment draws anew, so that it is not always the same players.</returns>
+    /// <returns>The player's group; null for the usual game. Each experiment draws other players.</returns>
     internal static string? GroupOf(string player, string experiment, (string Name, int Share)[] groups)
     {
         var draw = BitConverter.ToUInt32(SHA256.HashData(Encoding.UTF8.GetBytes($"{experiment} {player}"))) % 100;

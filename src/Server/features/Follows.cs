@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Players follow each other.</summary>
+/// <summary>The players whom a player follows, and the followers.</summary>
 [Service]
 [DatabaseStep(
     "follow",

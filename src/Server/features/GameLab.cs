@@ -6,7 +6,9 @@ using System.Text.RegularExpressions;
 
 namespace Velmora.Server;
 
-/// <summary>Players make games, publish them and remix those of others.</summary>
+/// <summary>
+/// Lets players make games, publish them and remix those of others. <see cref="LabGames"/> stores the games and decides who may read them.
+/// </summary>
 [Service]
 internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images, Goals goals, Duels duels, Levels levels)
     : ICalls,
@@ -18,7 +20,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         MaxHistory = 50,
         MaxIdLength = 64;
 
-    /// <summary>Letters of each part that is kept beside a level. Players who remix the level read all of them in one frame.</summary>
+    /// <summary>Maximum letters of each list stored with a level, such as its presets. The client reads them in one frame for a remix.</summary>
     private const int MaxLengthBeside = 150_000;
 
     /// <summary>Bytes of all games of a player.</summary>
@@ -28,14 +30,14 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
     private static readonly TimeSpan KeepUnsaved = TimeSpan.FromDays(1),
         KeepRemoved = TimeSpan.FromDays(30);
 
-    /// <summary>Names of the kinds of games by their stock games.</summary>
+    /// <summary>Names of the kinds of games that players can make, by the key of the stock game.</summary>
     private readonly Dictionary<string, string> _templates = records
         .Read("gamelab")
         .AsArray()
         .OfType<JsonObject>()
         .ToDictionary(template => template.Text("assetId")!, template => template.Text("name")!);
 
-    // A stock drawing or an uploaded picture; never a way to anywhere else.
+    // The file name of a stock drawing or an uploaded picture. Paths and web addresses do not match.
     [GeneratedRegex(@"^[0-9A-Za-z_-]{1,80}\.png\z")]
     private static partial Regex Picture { get; }
 
@@ -93,11 +95,11 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         var key = call.Params.Need("key");
         if (catalogue.Find(key) is not { } source || source.Text("state") != LabGames.Published || !source.Flag("isRemixable"))
             throw new Refusal("This game cannot be remixed.");
-        // The oldest ancestors go first when a line grows too long; where it began stays.
-        var line = source.Texts("remixHistory").Append(key).ToList();
-        if (line.Count > MaxHistory)
-            line.RemoveAt(1);
-        return Copy(call, source, line, isOwn: false);
+        // A history that is too long loses its oldest entry after the first: the original game stays.
+        var history = source.Texts("remixHistory").Append(key).ToList();
+        if (history.Count > MaxHistory)
+            history.RemoveAt(1);
+        return Copy(call, source, history, isOwn: false);
     }
 
     private JsonObject Duplicate(Call call)
@@ -106,7 +108,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         return Copy(call, source, source.Texts("remixHistory"), isOwn: true);
     }
 
-    /// <param name="isOwn">Whether the player made the source. Only then its presets and notes about chosen pictures come along.</param>
+    /// <param name="isOwn">Whether the player made the source. Only then its presets are copied, and the marks of pictures chosen by hand.</param>
     private JsonObject Copy(Call call, JsonObject source, IEnumerable<string> history, bool isOwn)
     {
         var copy = new JsonObject { ["title"] = Title(call) ?? source.Text("title"), ["remixHistory"] = history.ToJson() };
@@ -235,7 +237,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             ? Games(LabGames.Answer(call.Database, key, call.Player)!, LabGames.Answer(call.Database, old, call.Player)!)
             : Stored(call, key);
 
-        // Older games do not know, and neither do older apps.
+        // Older apps do not send it. The answer is then unknown.
         bool? Note(string member) => call.Params[member] is JsonValue value && value.TryGetValue(out bool chosen) ? chosen : null;
 
         JsonObject Texts(string member) =>
@@ -252,14 +254,14 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
                 return picture;
             if (!Picture.IsMatch(picture))
                 throw new Refusal("This is not your picture.");
-            // A remix may still name a picture of the first maker.
+            // In a remix the picture may belong to the first maker: then the stored one stays.
             return images.Keep(call, picture[..^4]) ? picture : stored;
         }
     }
 
     /// <summary>
-    /// Finds out whether the saved copy is older than the stored game, which was changed or deleted on another device since. Such a copy is saved as a
-    /// game of its own, so that no work is lost.
+    /// Finds out whether the saved copy is older than the stored game, which was changed or deleted on another device since. Such a copy is saved as
+    /// a game of its own, so that no work is lost.
     /// </summary>
     /// <returns>The record that the new game begins with; null when the copy is up to date, or the app does not send its time.</returns>
     private JsonObject? OutdatedCopy(Call call, string key)
@@ -295,8 +297,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         );
 
     /// <summary>
-    /// Deletes pictures that the game no longer shows, unless another game of the player or the library needs them. Pictures that others may have seen
-    /// or use in remixes stay until the player needs the room.
+    /// Deletes pictures that the game no longer shows, unless another game of the player or the library needs them. Pictures that others may have
+    /// seen or use in remixes stay until the player needs the room.
     /// </summary>
     private void GiveUpUnused(Call call, JsonObject before, params string?[] now)
     {
@@ -339,10 +341,10 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             using var level = JsonReading.Open(Encoding.UTF8.GetBytes(text));
             if (level.RootElement.ValueKind != JsonValueKind.Object)
                 throw new Refusal("This game cannot be read.");
-            foreach (var (game, list, most) in LevelLimits.All)
+            foreach (var (game, list, max) in LevelLimits.All)
             {
-                if (game == template && Count(level.RootElement, list.Split('.')) > most)
-                    throw new Refusal($"This game holds more than {most:N0} things. Take some away, then save it.");
+                if (game == template && Count(level.RootElement, list.Split('.')) > max)
+                    throw new Refusal($"This game holds more than {max:N0} things. Take some away, then save it.");
             }
         }
         catch (JsonException)
@@ -352,7 +354,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         return text;
     }
 
-    // The game reads names in any case and joins repeated lists.
+    // As the client reads a level: names in any case, and repeated lists joined.
     private static int Count(JsonElement part, ReadOnlySpan<string> path)
     {
         if (path.Length == 0)
@@ -431,7 +433,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         var key = call.Params.Need("key");
         var game = Own(call, hiddenToo: true);
         var state = game.Text("state");
-        // The reply to the first call was lost.
+        // A retry: the reply to the first call was lost.
         if (state == LabGames.Hidden)
             return Stored(call, key);
         if (state == LabGames.Published != published)

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Sells the gifts that players send in their chats. One is paid for first and sent then.</summary>
+/// <summary>Sells the gifts that players send in chats. The player buys a gift first, then sends it as a message: see <see cref="Chats"/>.</summary>
 [Service]
 [DatabaseStep(
     "chat gift",
@@ -24,7 +24,7 @@ internal sealed class Gifts(Records records, Wallet wallet, Goals goals) : ICall
 
     public void AddTo(Functions functions) => functions.Add("BuyGift", Buy);
 
-    /// <summary>Takes one that the player has bought.</summary>
+    /// <summary>Uses up a bought gift, which is being sent.</summary>
     public void Give(Call call, string key)
     {
         if (!Take(call, key))
@@ -32,8 +32,8 @@ internal sealed class Gifts(Records records, Wallet wallet, Goals goals) : ICall
         goals.Count(call, Goals.Gift);
     }
 
-    /// <summary>Pays back one that was bought and cannot be sent any more.</summary>
-    /// <returns>False when there was none.</returns>
+    /// <summary>Returns the price of a bought gift that can no longer be sent.</summary>
+    /// <returns>False when the player has no such gift.</returns>
     public bool TakeBack(Call call, string key)
     {
         if (!_gifts.TryGetValue(key, out var gift) || !Take(call, key))
@@ -60,7 +60,7 @@ internal sealed class Gifts(Records records, Wallet wallet, Goals goals) : ICall
             throw new Refusal("This is not for sale.");
         if (!Wallet.IsNew(call, call.Request.Text("purchaseId")))
             return Reply.Done;
-        // Nobody pays for what would not arrive.
+        // The gift would not arrive, so the player must not pay for it.
         if (
             call.Request.Text("recipientId") is { } recipient
             && (Blocks.Has(call, recipient, call.Player) || Robots.Is(call.Database, recipient))

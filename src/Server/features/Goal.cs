@@ -11,13 +11,13 @@ internal sealed partial class Goal(JsonObject record)
     public JsonObject Record => record;
     public string Key { get; } = record.Text("key")!;
 
-    /// <summary>What counts for the goal: its key without the number of the variant.</summary>
+    /// <summary>What counts for the goal, as features name it in <see cref="Goals.Count"/>: the key without the number of the variant.</summary>
     public string What { get; } = Variant().Replace(record.Text("key")!, "");
 
     public bool Enabled => _details.Number("enable") == 1;
     public int Target => (int)(_details.Number("count") ?? 1);
 
-    /// <summary>Reached with all goals of the day.</summary>
+    /// <summary>The bonus for reaching all goals of the day.</summary>
     public bool IsBonus => _details.Text("category") == "daily";
     public bool IsDaily => !IsBonus && _details.Texts("tags").Contains("daily");
     public bool Lasts => !IsDaily && !IsBonus;

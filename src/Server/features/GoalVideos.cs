@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>A video pays for another daily goal instead of an open one.</summary>
+/// <summary>Watching a video lets the player exchange an open daily goal for another one.</summary>
 [Service]
 internal sealed class GoalExchange(Goals goals) : IVideoReward
 {
@@ -17,7 +17,7 @@ internal sealed class GoalExchange(Goals goals) : IVideoReward
     public void Pay(Call call) => call.Database.Execute("UPDATE goal_day SET exchanges = exchanges + 1 WHERE player = ?1", call.Player);
 }
 
-/// <summary>A video doubles the bonus for all daily goals, once a day.</summary>
+/// <summary>Watching a video doubles the bonus for all daily goals, once a day.</summary>
 [Service]
 internal sealed class GoalExtra(Goals goals, Wallet wallet, Prizes prizes) : IVideoReward
 {
@@ -38,7 +38,7 @@ internal sealed class GoalExtra(Goals goals, Wallet wallet, Prizes prizes) : IVi
     {
         const string reason = "Daily goals video";
         call.Database.Execute("UPDATE goal_day SET extra = 1 WHERE player = ?1", call.Player);
-        // The game shows one gem coming, and nothing of the rest.
+        // The client animates one gem only. The rest changes the shown balance at once.
         wallet.Change(call, Currency.Gems, 1, reason);
         var rest = (JsonObject)goals.CollectedBonus(call)!.DeepClone();
         rest["gems"] = Math.Max(0, (rest.Number("gems") ?? 0) - 1);

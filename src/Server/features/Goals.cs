@@ -4,7 +4,8 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>
-/// What players can reach: lasting goals, and some for each day. A feature reports by <see cref="Count"/> what a player has done.
+/// Goals and their rewards: lasting ones, and new ones each day. They are defined in the record "achievementsMeta". Features report what a player
+/// has done with <see cref="Count"/>.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -63,7 +64,7 @@ internal sealed class Goals(Records records, Prizes prizes, Catalogue catalogue,
 
     private IEnumerable<Goal> Trophies => _goals.Values.Where(goal => goal.HasTrophy);
 
-    // Lasting goals come in ladders. A step is shown once the one below is complete.
+    // Lasting goals of one kind are steps with growing targets. A step is shown once the one before is complete.
     private Dictionary<string, Goal> StepsBelow =>
         field ??= _goals
             .Values.Where(goal => goal.Lasts)
@@ -157,7 +158,7 @@ internal sealed class Goals(Records records, Prizes prizes, Catalogue catalogue,
             goal.Target
         ) > 0;
 
-    /// <summary>Goals of a newer record begin with what the player has done before.</summary>
+    /// <summary>Counts what the player did before an update added a goal.</summary>
     private void CatchUp(Call call)
     {
         var progress = call
@@ -263,7 +264,7 @@ internal sealed class Goals(Records records, Prizes prizes, Catalogue catalogue,
         }
         foreach (var goal in _retired.Values.Where(goal => goal.Lasts && Take(call, goal)))
             PayLate(call, goal);
-        // The first counts every round; the others are of different kinds.
+        // The first goal is reached by playing any game. The others are of different kinds.
         var dealt = Choices(call, yesterday, []).OrderByDescending(goal => goal.What == "Daily_Play_Games").Take(PerDay).ToList();
         dealt.AddRange(_goals.Values.Where(goal => goal.IsBonus));
         foreach (var goal in dealt)
@@ -273,12 +274,14 @@ internal sealed class Goals(Records records, Prizes prizes, Catalogue catalogue,
 
     private void PayLate(Call call, Goal goal)
     {
-        // A full purse must not stop the new day.
+        // The reward may not fit into a full balance. The player gets the new goals anyway.
         if (call.Alone(() => prizes.Grant(call, goal.Reward, $"Goal {goal.Key}", settled: true)) is { } failure)
             log.LogError(failure, "{Player} could not be paid for the goal {Goal}", call.Player, goal.Key);
     }
 
-    /// <summary>A goal of each kind that the player does not have today. Yesterday's come last.</summary>
+    /// <summary>Goals that the player can get today, one of each kind, in random order.</summary>
+    /// <param name="had">Earlier goals. They come last.</param>
+    /// <param name="has">Goals that the player keeps. Their kinds are left out.</param>
     private IEnumerable<Goal> Choices(Call call, List<Goal> had, IEnumerable<Goal> has)
     {
         var kinds = has.Select(goal => goal.What).Concat(OutOfReach(call)).ToHashSet();

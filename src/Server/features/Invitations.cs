@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Players who came by another player's link. Each counts for the host's goal at level 5.</summary>
+/// <summary>New players who came through another player's link. Each counts for a goal of that player, the host, on reaching level 5.</summary>
 [Service]
 [DatabaseStep(
     "invitation",

@@ -5,8 +5,8 @@ using Microsoft.Data.Sqlite;
 namespace Velmora.Server;
 
 /// <summary>
-/// The games that players have made. Published ones stay readable also when they are hidden, since remixes name them in their history. Others are for
-/// their maker, and for opponents who played them in a duel.
+/// Stores the games that players have made. Games that were ever published stay readable, even when hidden: remixes name them in their history.
+/// Others are for their maker, and for opponents who played them in a duel.
 /// </summary>
 [DatabaseStep(
     "lab game",
@@ -50,7 +50,7 @@ internal static class LabGames
         Published = "Published",
         Hidden = "Hidden";
 
-    /// <summary>Bytes of a record. Lists do without the levels of longer ones.</summary>
+    /// <summary>Records with more bytes come without their level in lists.</summary>
     private const int LongRecord = 100_000;
 
     private const string BesideRecord = "key, creator, template, state, remixable, created, modified, icon, preview",
@@ -110,7 +110,7 @@ internal static class LabGames
         return duels;
     }
 
-    /// <summary>Those of the maker's that duels play right now.</summary>
+    /// <summary>The maker's games that are played in running duels.</summary>
     public static List<LostGame> InDuels(Database database, string creator) =>
         database.All(
             """
@@ -204,7 +204,7 @@ internal static class LabGames
 
     /// <summary>Published games, the newest first, without those of makers whom the reader has blocked.</summary>
     /// <param name="template">Key of a stock game, or "" for games of every kind.</param>
-    public static List<MadeGame> InDiscovery(Call reader, string template, bool remixable, int most) =>
+    public static List<MadeGame> InDiscovery(Call reader, string template, bool remixable, int max) =>
         reader.Database.All(
             $"""
             SELECT key, creator FROM lab_game WHERE state = 'Published' {(remixable ? "AND remixable" : "")} {(
@@ -212,7 +212,7 @@ internal static class LabGames
             )} AND creator NOT IN (SELECT blocked FROM block WHERE player = ?2) ORDER BY published DESC LIMIT ?1
             """,
             r => new MadeGame(r.GetString(0), r.GetString(1)),
-            most,
+            max,
             reader.Player,
             template
         );

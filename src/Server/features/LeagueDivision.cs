@@ -15,7 +15,7 @@ internal sealed class LeagueDivision(JsonObject record)
         _demote = (int)(record.Number("demote") ?? 100);
 
     /// <summary>1 where the rank promotes the player, -1 where it relegates, else 0.</summary>
-    /// <param name="total">Players in the group. In a group of less than a hundred the record's lines are percentages, else ranks.</param>
+    /// <param name="total">Players in the group. With less than 100, the record's "promote" and "demote" are percentages, else ranks.</param>
     public int Change(int rank, int total)
     {
         var (promote, demote) = (_promote, _demote);

@@ -5,8 +5,8 @@ using Microsoft.Data.Sqlite;
 namespace Velmora.Server;
 
 /// <summary>
-/// The weekly leagues. With the first XP of a week a player joins a group of the own division. On Monday the first of the group rise, the last
-/// fall, and each player's reward waits to be claimed.
+/// The weekly leagues. A player joins a group of the own division with the first XP of a week. On Monday the best of each group move up a
+/// division, the last move down, and each player can claim a reward. Divisions and rewards are in the record "leagueDivisions".
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -80,7 +80,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         functions.Add("UnlockMinigame", Unlock);
     }
 
-    // ---- what the player hears
+    // ---- what the client gets
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
@@ -183,13 +183,13 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     public int WithBonus(Call call, int xp) =>
         Of(call) is { } division && Known(division) is { } known ? (int)MathF.Round((1 + known.XpBonus) * xp) : xp;
 
-    /// <summary>The division; null when the record has fewer by now.</summary>
+    /// <summary>The division with this number; null when an update has removed it.</summary>
     private LeagueDivision? Known(int division) => _divisions.ElementAtOrDefault(division);
 
     /// <summary>The player's division; null before the first week in a league.</summary>
     private int? Of(Call call)
     {
-        // The last week may have ended just now.
+        // First settle weeks that have just ended: they may change the division.
         call.Database.All(
                 "SELECT week, division, cohort FROM league_member WHERE player = ?1 AND week < ?2 ORDER BY week",
                 ReadGroup,
@@ -225,7 +225,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         {
             var waiting = $"LeagueWaiting.week.{LeagueWeek.Name(week)}";
             var isFromBefore = LeagueWeek.Start(week).ToUnixTimeMilliseconds() - call.Request.Number("playedAt") is > 0 and <= LongestKept;
-            // An opponent's move, a reward or a late score starts no week: an absent player would fall for it. It counts once the player plays.
+            // Only playing starts a player's week. Otherwise an opponent's move, a reward or a late score would enter an absent player, who
+            // would then be relegated. Such XP waits until the player plays.
             if (call.Session.Length == 0 || isFromBefore)
             {
                 Boards.Add(call, waiting, call.Player, amount);
@@ -239,7 +240,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             Tell(call);
     }
 
-    /// <summary>Groups fill in order. Robots keep a group's players company and make room for them.</summary>
+    /// <summary>Adds the player to the division's newest group, or to a new one when it is full. Robots fill a group and make room.</summary>
     private (int Division, int Cohort) Join(Call call, int week)
     {
         var division = Of(call) ?? 0;
@@ -283,7 +284,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             cohort
         );
 
-    /// <summary>The player's group of this week, where a clock that was ahead has ended it early; null once the reward is claimed.</summary>
+    /// <summary>Reopens the player's group of this week when a clock that was ahead has ended it early.</summary>
+    /// <returns>Null when the week has not ended early, or its reward is claimed already.</returns>
     private (int Division, int Cohort)? GoOn(Call call, int week)
     {
         if (IsPast(call.Database, call.Player, week))

@@ -4,7 +4,7 @@ namespace Velmora.Server;
 
 internal sealed record Level(int Number, int Start, JsonObject Reward);
 
-/// <summary>Turns XP into levels, by the table the client shows.</summary>
+/// <summary>Turns XP into levels, by the record "iqxpTable", which the client shows too.</summary>
 [Service]
 internal sealed class Levels(Records records)
 {
@@ -16,7 +16,7 @@ internal sealed class Levels(Records records)
 
     private static readonly int TalkLevel = Rules.UnlockLevels["iqToUnlockSocialFeatures"];
 
-    /// <summary>The least age of an account that writes. Reaching the level takes longer.</summary>
+    /// <summary>Minimum age of an account that may write. Honest players need longer to reach the level.</summary>
     private static readonly TimeSpan TalkAge = TimeSpan.FromMinutes(1);
 
     public int Of(Call call) => Of(call.Database.Number("SELECT xp FROM player WHERE id = ?1", call.Player));

@@ -2,7 +2,9 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>The calendar of rewards for coming back: a day's reward each day, in order. A missed day loses nothing.</summary>
+/// <summary>
+/// The calendar of daily rewards, from the record "loginCalendar". The player claims one reward a day, in order. Missed days lose nothing.
+/// </summary>
 [Service]
 [DatabaseStep(
     "login calendar",
@@ -27,7 +29,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
 {
     private const string Weekly = "Weekly";
 
-    /// <summary>Stands for a decoration not chosen yet. The client shows an unknown one as a gift.</summary>
+    /// <summary>Sent in place of a decoration that is not chosen yet. The client shows an unknown key as a wrapped gift.</summary>
     private const string Wrapped = "surprise";
 
     private readonly JsonObject[] _days = [.. records.Read("loginCalendar")[Weekly]!.AsArray().OfType<JsonObject>()];
@@ -37,7 +39,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
 
     /// <param name="Last">The day of the last claim.</param>
     /// <param name="HasVideo">A video has been watched, which doubles the next claim.</param>
-    /// <param name="Filled">Calendars that are full.</param>
+    /// <param name="Filled">Number of calendars that the player has completed.</param>
     private sealed record State(int Claimed, long Last, bool HasVideo, int Filled);
 
     public string Placement => "loginCalendar_" + Weekly;

@@ -5,7 +5,7 @@ internal sealed record MadeGame(string Key, string Creator)
 {
     private const int MaxInFront = 3;
 
-    /// <summary>The first three games of each maker, then all others.</summary>
+    /// <summary>Puts the first three games of each maker in front, so that one maker does not fill the page.</summary>
     public static IEnumerable<string> Mix(IEnumerable<MadeGame> games)
     {
         var made = new Dictionary<string, int>();

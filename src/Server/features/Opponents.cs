@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Suggests players to duel with, none twice before all have been seen.</summary>
+/// <summary>Suggests opponents for duels. None comes again before the player has seen all of them.</summary>
 [Service]
 [DatabaseStep(
     "viewed opponent",
@@ -40,12 +40,12 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
         return Reply.Data(new() { ["players"] = new JsonArray([.. profiles.SeenBy(call, matches)]), ["matches"] = matches.ToJson() });
     }
 
-    /// <returns>False when there was nobody to forget.</returns>
+    /// <returns>False when the player had seen no opponents.</returns>
     private static bool Forget(Call call) => call.Database.Execute("DELETE FROM viewed_opponent WHERE player = ?1", call.Player) > 0;
 
     /// <summary>
-    /// Players who were here lately, online first, then the robots. Opponents of running duels come last. A player who has invited enough strangers
-    /// for today gets only players whom the invitation may reach.
+    /// Players who started the game in the last 30 days, those online first, then the robots. Opponents of running duels come last. A player who has
+    /// reached the day's limit of invitations to strangers gets only players who know the caller.
     /// </summary>
     private List<string> Matches(Call call)
     {

@@ -4,7 +4,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Velmora.Server;
 
-/// <summary>Profiles that are built together: each part of them takes one statement for all players.</summary>
+/// <summary>Profiles of several players. Each feature adds its part with one SQL statement for all of them.</summary>
 internal sealed class ProfileList
 {
     private readonly Database _database;

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>The profiles of players.</summary>
+/// <summary>Player profiles: short ones for lists, full ones with statistics, and the texts in them that players may change.</summary>
 [Service]
 [DatabaseStep(
     "player origin",

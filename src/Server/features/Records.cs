@@ -3,16 +3,18 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>The versioned records that the game caches: games that hold another version ask for this one.</summary>
+/// <summary>
+/// Loads the records of "content/records" for the other features, and sends them to clients. A client keeps a record until its version changes.
+/// </summary>
 [Service]
 internal sealed class Records : ICalls, IAccountSection
 {
-    // The names under which the client's configuration speaks of a record, where they differ from its key.
+    // Names of records in the client's configuration, where they differ from the key.
     private static readonly Dictionary<string, string> ConfigNames = new() { ["gamelab"] = "gameLab", ["AdConfig"] = "AdPacing" };
 
     private readonly Dictionary<string, (int Version, byte[] Text)> _records = [];
 
-    /// <summary>False when a file could not be used: what it says is missing here, and not gone for good.</summary>
+    /// <summary>False when a file could not be read. Its games or prices are then missing by mistake, not removed by an update.</summary>
     public bool AreWhole { get; private set; } = true;
 
     public Records(ServerOptions options)
@@ -50,7 +52,7 @@ internal sealed class Records : ICalls, IAccountSection
     private JsonObject Deliver(Call call)
     {
         var data = new JsonObject();
-        // They have some megabytes, of which a call that waits for its turn holds nothing.
+        // The records have several megabytes. They go into the reply as they are, without being parsed or copied for each call.
         foreach (var key in call.Request.Texts("configList").Distinct())
         {
             if (_records.TryGetValue(key, out var record))

@@ -1,6 +1,6 @@
 namespace Velmora.Server;
 
-/// <summary>After a lost connection the game asks for everything that the server pushes only on changes.</summary>
+/// <summary>A client that lost its connection may have missed pushes. It makes this call, and each feature pushes its state again.</summary>
 [Service]
 internal sealed class Resync(Lazy<IEnumerable<INews>> news, Faults faults) : ICalls
 {
@@ -11,7 +11,7 @@ internal sealed class Resync(Lazy<IEnumerable<INews>> news, Faults faults) : ICa
             {
                 foreach (var kind in news.Value)
                 {
-                    // One failure does not hold up the rest.
+                    // When one feature fails, the others still push.
                     if (call.Alone(() => kind.TellAgain(call)) is { } failure)
                         faults.Log(failure, "Telling again by " + kind.GetType().Name, call.Player);
                 }

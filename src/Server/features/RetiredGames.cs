@@ -1,18 +1,18 @@
 namespace Velmora.Server;
 
 /// <summary>
-/// An update may remove games. The player who picked one of them for a duel picks another: the two could play nothing else. Tournaments go on with
-/// other games.
+/// Replaces games that an update has removed, so that duels and tournaments can go on. In a duel the player who picked the game picks another one. A
+/// tournament gets other games.
 /// </summary>
 [Service]
 internal sealed class RetiredGames(Catalogue catalogue, Records records, Cups cups) : IPeriodic
 {
-    // The games change with the server's start only, and its first round comes before any call.
+    // Once after a start is enough, since games change only with a restart. The first run comes before any call.
     public TimeSpan Every => TimeSpan.FromDays(365);
 
     public void Run(Work work)
     {
-        // A typing error in a record ends nobody's duel.
+        // A game may also be missing because of a typing error in a record. It comes back when the file is corrected.
         if (!records.AreWhole)
             return;
         cups.ReplaceRetired(work);

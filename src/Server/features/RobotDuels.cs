@@ -22,32 +22,32 @@ internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger
     private const string First = "b07000000000000000000001",
         Second = "b07000000000000000000002";
 
-    /// <summary>The game hides a robot's duel after so many games that the robot picked: never.</summary>
+    /// <summary>The client hides a robot's duel after this many invitations. The highest number means never.</summary>
     private const int MaxInvitations = int.MaxValue;
 
-    /// <summary>A robot follows a player's score up to so many times what is usual.</summary>
+    /// <summary>A robot's score follows the player's up to this multiple of the game's usual score.</summary>
     private const int MaxFollowed = 2;
 
-    /// <summary>Shares of the usual score: for an opponent who has never played the game, and for one who has won no duel yet.</summary>
+    /// <summary>Factors that lower a robot's score: for a player who has never played the game, and for one who has won no duel yet.</summary>
     private const double ForStrangers = 0.7,
         ForBeginners = 0.85;
 
-    /// <summary>A duel's last games, which are not picked again.</summary>
+    /// <summary>Robots do not pick one of this many last games of a duel again.</summary>
     private const int LastGames = 3;
 
-    /// <summary>Days for which an absent player's device gets a line of each robot.</summary>
+    /// <summary>Days for which the device of an absent player gets a notification of each robot in advance.</summary>
     private const int DaysOfLines = 5;
 
-    /// <summary>Robots invite at the first visit of a day until the player has so many duels.</summary>
+    /// <summary>Robots invite at the first visit of a day until the player has this many duels.</summary>
     private const int EnoughDuels = 4;
 
-    /// <summary>New duels with robots in a day.</summary>
+    /// <summary>Maximum new duels with robots in a day.</summary>
     private const int MaxNewDuels = 2;
 
-    /// <summary>Games of a maker that robots try in a night.</summary>
+    /// <summary>Maximum new games of a maker that robots try in a day.</summary>
     private const int MaxTried = 3;
 
-    /// <summary>The game hides a duel in which nothing has happened for so long.</summary>
+    /// <summary>The client hides a duel that has not changed for this time.</summary>
     private static readonly TimeSpan Asleep = TimeSpan.FromDays(7);
 
     private static readonly TimeSpan LongestMove = TimeSpan.FromMinutes(15);
@@ -55,7 +55,7 @@ internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger
     /// <summary>The wait before a move that failed is tried again.</summary>
     private static readonly TimeSpan AfterFailure = TimeSpan.FromMinutes(10);
 
-    /// <summary>What robots write to an absent player, a line a day. One for each robot, so that no two write the same.</summary>
+    /// <summary>Notifications of robots to an absent player. There are as many as robots, so that no two send the same on one day.</summary>
     private static readonly string[] Lines =
     [
         "I have been practising. One more round?",
@@ -72,7 +72,7 @@ internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger
 
     public TimeSpan Every => TimeSpan.FromSeconds(1);
 
-    // ---- what the player hears
+    // ---- what the client gets
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
@@ -82,7 +82,7 @@ internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger
         config["firstBotMinigame"] = game;
         config["secondBotMinigame"] = game;
         config["botIds"] = call.Database.All("SELECT player FROM robot ORDER BY player", r => r.GetString(0)).ToJson();
-        // The player gets in also when an invitation fails.
+        // The player can start the game even when an invitation fails.
         if (call.Alone(() => BeginDay(call)) is { } failure)
             log.LogError(failure, "The robots could not invite {Player} today", call.Player);
         data["playerBotData"] = Invitations(call);
@@ -132,7 +132,7 @@ internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger
             Invite(call, First, game);
     }
 
-    /// <summary>At the first visit of a day robots have tried the player's new games, and invite until there are enough duels.</summary>
+    /// <summary>At the first visit of a day robots play the player's new games, and invite the player until there are enough duels.</summary>
     private void BeginDay(Call call)
     {
         var isFirstVisit =
@@ -166,7 +166,7 @@ internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger
         }
     }
 
-    /// <summary>The duels that the game shows.</summary>
+    /// <summary>Number of the player's duels that the client shows.</summary>
     private static int CountDuels(Call call) =>
         (int)
             call.Database.Number(
@@ -181,7 +181,7 @@ internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger
 
     /// <summary>Shows duels with robots again that were hidden during a long absence.</summary>
     /// <returns>Their number.</returns>
-    private static int WakeDuels(Call call, int most) =>
+    private static int WakeDuels(Call call, int max) =>
         call.Database.Execute(
             """
             UPDATE duel SET updated = ?3 WHERE id IN (
@@ -193,7 +193,7 @@ internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger
             call.Player,
             (call.Now - Asleep).ToUnixTimeMilliseconds(),
             call.Now.ToUnixTimeMilliseconds(),
-            most
+            max
         );
 
     /// <param name="game">The game that the robot picks; null for any.</param>
@@ -203,8 +203,8 @@ internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger
         PlayFirst(call, duel, robot, game ?? Choose(call, duel, call.Player));
     }
 
-    /// <summary>Some robots play what the player has published before today, if nobody else has. They do not get far.</summary>
-    /// <returns>One of those games; null when there are none.</returns>
+    /// <summary>Lets some robots play games that the player published before today and that nobody has played yet. Their scores are low.</summary>
+    /// <returns>One of these games; null when there are none.</returns>
     private string? TryNewGames(Call call)
     {
         var games = call.Database.All(
@@ -288,7 +288,9 @@ internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger
         duels.Value.Tell(work, duel, player);
     }
 
-    /// <summary>Mostly a game that the player knows or learns at once; not one of the duel's last, nor one that waits in another duel.</summary>
+    /// <summary>
+    /// Picks a game, mostly one that the player knows or learns quickly. The duel's last games are left out, and those that wait in other duels.
+    /// </summary>
     private string Choose(Work work, Duel duel, string player)
     {
         var last = work.Database.All(
@@ -323,14 +325,14 @@ internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger
     private int Score(Work work, string robot, string player, DuelGame game)
     {
         var usual = Usual(work, player, game.Game);
-        // The robot does not fail because the player has failed.
+        // A very low score of the player does not lower the robot's any further.
         var near = game.Turns.Find(turn => turn.Player == player) is { } turn ? Math.Max(turn.Score, usual * 0.4) : usual;
         near = Math.Min(near, MaxFollowed * catalogue.UsualScore(game.Game));
         var score = Robots.Below(catalogue.HighestScore(game.Game), Robots.Near(work, robot, near));
         return (int)(Rounds.Total(work.For(player), Rounds.Won) == 0 ? Robots.Below((long)(ForBeginners * near), score) : score);
     }
 
-    /// <summary>What the player usually gets: in the last duels, else in solo rounds, else what players get who are new to the game.</summary>
+    /// <summary>The player's usual score: from the last duels, else from solo rounds, else that of players who are new to the game.</summary>
     private double Usual(Work work, string player, string game)
     {
         double? Average(string sql) => work.Database.First(sql, r => r.IsDBNull(0) ? null : (double?)r.GetDouble(0), player, game);

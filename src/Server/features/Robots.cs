@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Velmora.Server;
 
-/// <summary>Ten robots that keep players company on boards and in cups. How they duel is in <see cref="RobotDuels"/>.</summary>
+/// <summary>The ten robots, and their scores on boards, in leagues and in tournaments. Their duels are in <see cref="RobotDuels"/>.</summary>
 [DatabaseStep(
     "robot",
     """
@@ -40,10 +40,10 @@ internal static class Robots
     /// <summary>The average robot's score, as a share of a careful player's.</summary>
     private const double UsualShare = 0.85;
 
-    /// <summary>Robots join a game's board until so many players are on it.</summary>
-    private const int Company = 10;
+    /// <summary>Robots join a game's board until this many players are on it.</summary>
+    private const int EnoughPlayers = 10;
 
-    /// <summary>Robots that join a board at a time.</summary>
+    /// <summary>Maximum robots that join a board at the same time.</summary>
     public const int Arrivals = 3;
 
     /// <summary>Points of the best robot in a week of the lowest division, and the factor for each higher one.</summary>
@@ -67,18 +67,18 @@ internal static class Robots
     public static long Near(Work work, string robot, double score)
     {
         var skill = work.Database.First("SELECT skill FROM robot WHERE player = ?1", r => r.GetDouble(0), robot);
-        // Two draws make the middle likelier than the ends.
+        // The difference of two random numbers makes scores near the average likelier than extreme ones.
         return (long)(score * (skill + (Random.Shared.NextDouble() - Random.Shared.NextDouble()) * Spread));
     }
 
-    /// <summary>A score that would reach the top falls as far below it.</summary>
+    /// <summary>Keeps a score below the top one. The further it is above, the further below it ends.</summary>
     public static long Below(long top, long score) => score < top ? score : top * top / (score + 1);
 
-    /// <summary>Lets some robots play a game on whose board few players are.</summary>
+    /// <summary>Adds scores of some robots to a game's board with few players.</summary>
     /// <param name="usual">What a careful player gets.</param>
     public static void KeepCompany(Work work, string board, long usual)
     {
-        var missing = Company - Boards.Count(work.Database, board);
+        var missing = EnoughPlayers - Boards.Count(work.Database, board);
         if (missing <= 0)
             return;
         var free = work.Database.All(
@@ -100,9 +100,10 @@ internal static class Robots
     }
 
     /// <summary>
-    /// Raises the robots' points on a board to what they have after that much of the week. Each board ranks them in another order.
+    /// Raises the robots' points on a board to what they should have at this time of the week. The order of the robots differs from board to board.
     /// </summary>
-    /// <param name="week">The week of the leagues whose XP the points are too.</param>
+    /// <param name="week">The league week in which the robots earn the points as XP.</param>
+    /// <param name="passed">Time since the board's week began.</param>
     public static void Earn(Work work, string board, int week, int division, TimeSpan passed)
     {
         var robots = work.Database.All(

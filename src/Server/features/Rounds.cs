@@ -35,13 +35,13 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 {
     private const int LongestId = 64;
 
-    /// <summary>The most played games that a profile names.</summary>
+    /// <summary>Number of games in a profile's list of most played games.</summary>
     private const int TopGames = 9;
 
-    /// <summary>Games in the statistics of another player's profile, the most played ones. The client shows no more.</summary>
+    /// <summary>Maximum games in the statistics of another player's profile, the most played ones. The client shows no more.</summary>
     private const int MaxOfOthers = 100;
 
-    /// <summary>Days for which a round's id is known. The client may repeat the round so late.</summary>
+    /// <summary>Days for which a round's ID is remembered. The client may report the round again until then.</summary>
     private const int DaysRemembered = 90;
 
     /// <summary>
@@ -52,11 +52,11 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         MaxSaved = 3_600_000,
         Start = 60_000;
 
-    /// <summary>Before a subject: counts duel games in place of rounds.</summary>
+    /// <summary>Prefixes of subjects that count won and lost duel games in place of rounds.</summary>
     public const string Won = "won.",
         Lost = "lost.";
 
-    // The subjects that are games.
+    // Prefix of subjects that are games.
     private const string Game = "game.";
 
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
@@ -74,7 +74,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
     // ---- statistics
 
-    /// <summary>Adds what the player has played, for a whole profile.</summary>
+    /// <summary>Adds the player's statistics to a full profile.</summary>
     public void AddStatistics(Call of, JsonObject profile, string viewer)
     {
         var counts = of
@@ -158,7 +158,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         }
     }
 
-    /// <summary>All rounds that the player has finished.</summary>
+    /// <summary>Number of rounds that the player has finished.</summary>
     /// <param name="kind"><see cref="Won"/> or <see cref="Lost"/> for duel games.</param>
     public static long Total(Call call, string kind = "") =>
         call.Database.Number(

@@ -25,7 +25,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
 {
     private const int XpPerRound = 10;
 
-    /// <summary>The client shows the boards of this week and month, and of the last ones.</summary>
+    /// <summary>Days for which scores are kept. The client shows the boards of this and the last month.</summary>
     private const int DaysShown = 70;
 
     private const string RecordPush = "PlayerMinigameInfoUpdate";
@@ -63,7 +63,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var isGone = Ids.IsLike(game) && catalogue.Find(game) == null;
         if (!isGone && !catalogue.Has(call, game))
             throw new Refusal("The server does not know this game.");
-        // The client's name for the score.
+        // The client sends the score under this name.
         var score = call.Request.Number("msTaken") ?? -1;
         if (score is < 0 or > int.MaxValue)
             throw new Refusal("This is not a score.");
@@ -132,7 +132,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         if (bonus == 0)
             throw new Refusal("There is no round to double.");
         call.Database.Execute("DELETE FROM solo_bonus WHERE player = ?1", call.Player);
-        // Not as a call of the player's session: XP for a round of last week begins no new league week.
+        // Through For, so without a session: XP for a round of last week must not start a new league week.
         wallet.Change(call.For(call.Player), Currency.Xp, bonus, "Video after a solo round");
     }
 

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Sells virtual goods at the prices of the catalogue.</summary>
+/// <summary>Sells the goods of the record "virtualGoods", at the prices there.</summary>
 [Service]
 [DatabaseStep(
     "virtual good",
@@ -40,7 +40,7 @@ internal sealed class Store(Records records, Wallet wallet) : ICalls
             throw new Refusal("This is not for sale.");
         var currency = (Currency)(call.Request.Number("currencyType") ?? 0);
         var cost = currency is Currency.Coins or Currency.Gems ? (int)(good.Number($"currency{(int)currency}cost") ?? 0) : 0;
-        // The tokens are all that a good can hold so far. The amounts of a good that is paid in gems are in other members.
+        // Only goods that give replay tokens can be sold so far.
         var tokens = (int)((good["currencyCosts"] as JsonObject)?.Number("ReplayToken") ?? 0);
         if (cost <= 0 || tokens <= 0)
             throw new Refusal("This is not for sale.");
@@ -51,7 +51,7 @@ internal sealed class Store(Records records, Wallet wallet) : ICalls
             call.Player,
             key
         );
-        if (good.Number("maxQuantity") is > 0 and var most && owned >= most)
+        if (good.Number("maxQuantity") is > 0 and var max && owned >= max)
             throw new Refusal("You have all of these that there are.");
         wallet.Change(call, currency, -cost, $"Store {key}");
         wallet.Change(call, Currency.ReplayToken, tokens, $"Store {key}");

@@ -3,29 +3,29 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>
-/// The rooms in which players compete. A room runs from its first player's arrival for the time that its tournament says. Rooms fill in order;
-/// robots take the free places and leave them to players.
+/// The rooms in which tournament players compete. A room opens with its first player and runs for the tournament's duration. Players join the room
+/// that ends first. Robots fill the free places and make room for players.
 /// </summary>
 [Service]
 internal sealed class TournamentRooms(Cups cups, Catalogue catalogue, Wallet wallet, Prizes prizes, Sockets sockets, ILogger log)
     : IPeriodic,
         IDaily
 {
-    /// <summary>Robots that play as soon as the first player has; the others follow in the room's time.</summary>
+    /// <summary>Robots that play right after the first player. The others play later, while the room is open.</summary>
     private const int FirstRobots = 4;
 
     /// <summary>Days for which a finished room is kept, and days for which prizes and unplayed entries in it wait for their players.</summary>
     private const int DaysKept = 3,
         DaysToClaim = 90;
 
-    /// <summary>A room that ends sooner takes no players: they could not finish their games.</summary>
+    /// <summary>Players cannot join a room that ends sooner: there would be no time to finish the games.</summary>
     private static readonly TimeSpan TimeToPlay = TimeSpan.FromMinutes(6);
 
     public TimeSpan Every => TimeSpan.FromSeconds(1);
 
     private static long Now(Work work) => work.Now.ToUnixTimeMilliseconds();
 
-    // ---- players come
+    // ---- joining
 
     /// <summary>The running room in which the player is; null when there is none.</summary>
     public string? OfPlayer(Call call, Tournament tournament) =>
@@ -95,7 +95,7 @@ internal sealed class TournamentRooms(Cups cups, Catalogue catalogue, Wallet wal
 
     // ---- robots play
 
-    /// <summary>With a room's first entry its robots begin to play.</summary>
+    /// <summary>Lets the robots of a room play. Called after each entry: robots that play already are left alone.</summary>
     public void WakeRobots(Work work, string room)
     {
         var ends = work.Database.Number("SELECT ends FROM tournament_room WHERE id = ?1", room);
@@ -148,7 +148,7 @@ internal sealed class TournamentRooms(Cups cups, Catalogue catalogue, Wallet wal
         cups.Announce(work);
     }
 
-    /// <summary>Each player's rank on the board earns the prize.</summary>
+    /// <summary>Closes a room and gives each player the prize for the rank. The players claim it later.</summary>
     private void Finish(Work work, string room)
     {
         work.Database.Execute("UPDATE tournament_room SET over = 1 WHERE id = ?1", room);
@@ -170,7 +170,7 @@ internal sealed class TournamentRooms(Cups cups, Catalogue catalogue, Wallet wal
             work.For(player).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
     }
 
-    /// <summary>Removes old rooms. What has waited for a player too long is paid out.</summary>
+    /// <summary>Removes old rooms. Prizes and entries that players have not claimed or played in time are paid out.</summary>
     public void Tidy(Work work)
     {
         const string Waits = "(m.paid > 0 OR m.reward IS NOT NULL AND m.claimed IS NULL)";
@@ -208,7 +208,7 @@ internal sealed class TournamentRooms(Cups cups, Catalogue catalogue, Wallet wal
             room,
             call.Player
         );
-        // A full purse must not stop the others.
+        // The reward may not fit into a full balance. The other players are paid anyway.
         var failure = call.Alone(() =>
         {
             if (reward != null)

@@ -69,7 +69,7 @@ internal sealed class Tournaments(
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) => config["xpPerTournamentEntry"] = XpPerEntry;
 
-    // ---- what there is
+    // ---- lists
 
     /// <summary>The tournaments of today and the next days, for clients that stay open, and those in which the player takes part.</summary>
     private static JsonArray Known(Call call) =>
@@ -207,7 +207,8 @@ internal sealed class Tournaments(
     }
 
     /// <summary>
-    /// Whether an entry that was paid waits to be played. One of a room that has ended moves to this one, also on another day of the same cup.
+    /// Whether the player has a paid entry left to play in this room. An unplayed entry of another room of the same cup, also of another day, moves
+    /// here.
     /// </summary>
     private static bool HasEntry(Call call, Tournament tournament, string room)
     {

@@ -3,7 +3,8 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>
-/// Pays for videos. Each one starts with a ticket, which is worth its reward once, and not before a video can have been watched.
+/// Pays rewards for watched videos. The client gets a ticket when a video starts and hands it in at the end. A ticket pays once, and not sooner
+/// than a video can end.
 /// </summary>
 [Service]
 [DatabaseStep(
@@ -35,7 +36,7 @@ internal sealed class Videos(Lazy<IEnumerable<IVideoReward>> rewards) : ICalls
     {
         var reward = Reward(call.Request.Need("placement"));
         reward.Check(call);
-        // One video at a time: whoever starts the next one did not watch the last.
+        // A player watches one video at a time: starting another one cancels the last.
         call.Database.Execute(
             "DELETE FROM video_ticket WHERE player = ?1 AND (paid = 0 OR started < ?2)",
             call.Player,
@@ -62,7 +63,7 @@ internal sealed class Videos(Lazy<IEnumerable<IVideoReward>> rewards) : ICalls
                 call.Player,
                 ticket
             ) ?? throw new Refusal("The server does not know this video.");
-        // The reply was lost the first time.
+        // A retry: the reply to the first call was lost.
         if (paid)
             return Reply.Done;
         var since = TimeSpan.FromMilliseconds(call.Now.ToUnixTimeMilliseconds() - started);

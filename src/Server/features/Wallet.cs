@@ -27,18 +27,18 @@ internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
 
     public void AddTo(Functions functions) => functions.Add("GetBalances", TellBalances);
 
-    /// <summary>By the socket that tells of every change, and so in their order.</summary>
+    /// <summary>Pushes the balances over the socket, as every change is, so that they arrive in the right order.</summary>
     private static JsonObject TellBalances(Call call)
     {
         var balances = new JsonObject();
         foreach (var currency in Enum.GetValues<Currency>())
             balances[$"{currency}"] = call.Database.Number($"SELECT {Column(currency)} FROM player WHERE id = ?1", call.Player);
-        // The game knows its question again by its number.
+        // The client recognises the answer to its request by this number.
         call.Push("WalletBalances", new() { ["balances"] = balances, ["moves"] = call.Request.Number("moves") });
         return Reply.Done;
     }
 
-    /// <summary>False when this purchase has been carried out before: then the answer is the same, and nothing changes.</summary>
+    /// <summary>Notes a purchase by the client's ID. False for a retry of one that was paid before, which must not be paid twice.</summary>
     public static bool IsNew(Call call, string? id) =>
         id switch
         {
@@ -48,7 +48,7 @@ internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
         };
 
     /// <summary>Adds to a balance, or spends from it when the amount is negative, and tells the player.</summary>
-    /// <param name="settled">No screen of the game shows it coming or going: the shown balance changes at once.</param>
+    /// <param name="settled">True when no screen animates the change: the client then shows the new balance at once.</param>
     public void Change(Call call, Currency currency, int amount, string reason, bool settled = false)
     {
         if (amount == 0)
@@ -82,7 +82,7 @@ internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
         }
     }
 
-    /// <summary>Pays the currencies that a reward names. Whoever only looks in to collect it is away: it begins no league week.</summary>
+    /// <summary>Pays the currencies that a reward names. Its XP starts no league week: the player may only have come to collect it.</summary>
     public void Grant(Call call, JsonObject reward, string reason, int times = 1, bool settled = false)
     {
         var player = call.For(call.Player);

@@ -3,21 +3,20 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>
-/// Boards of the XP earned in a week and in a month, for all players and for each country. Also the two calls that read boards on which points
-/// add up.
+/// Boards of the XP that players earn in a week and in a month, for all players and for each country. Its calls also read the boards of the leagues.
 /// </summary>
 [Service]
 internal sealed class XpBoards : ICalls, IAfterXp, IPeriodic
 {
     private const int LargestPage = 100;
 
-    /// <summary>Boards in one request for the player's own entries. The game asks for one at a time.</summary>
+    /// <summary>Maximum boards in one request for the player's own entries. The client asks for one at a time.</summary>
     private const int MaxOwn = 5;
 
-    /// <summary>The division whose robots earn as much as those on the XP boards.</summary>
+    /// <summary>Robots on the XP boards earn as much as robots in this division of the leagues.</summary>
     private const int RobotsDivision = 3;
 
-    /// <summary>The client's names for the points of a board, by the start of the board's name.</summary>
+    /// <summary>The client's name for the points of each kind of board. The board's name begins with the kind.</summary>
     private static readonly (string Board, string Points)[] Kinds = [("XPBoard", "xpAmount"), (Leagues.Board, "points")];
 
     public TimeSpan Every => TimeSpan.FromMinutes(20);
@@ -96,7 +95,7 @@ internal sealed class XpBoards : ICalls, IAfterXp, IPeriodic
 
     private static string? Points(string board) => Array.Find(Kinds, kind => board.StartsWith(kind.Board, StringComparison.Ordinal)).Points;
 
-    /// <summary>Adds the points by their name, and what the board's name says: week, division, cohort.</summary>
+    /// <summary>Adds what the client reads: the points under their name, and the parts of the board's name, such as week and division.</summary>
     private static JsonObject Named(JsonObject entry, string board, string points)
     {
         entry[points] = entry["score"]!.DeepClone();
