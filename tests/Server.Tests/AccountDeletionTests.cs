@@ -5,7 +5,7 @@ namespace Server.Tests;
 public sealed class AccountDeletionTests
 {
     [Fact]
-    public async Task An_account_is_deleted_for_good_as_soon_as_its_player_gives_the_password()
+    public async Task An_account_is_deleted_after_its_player_enters_the_password()
     {
         await using var server = await TestServer.StartWithoutRobots();
         var player = await server.Join("phone");
@@ -25,7 +25,7 @@ public sealed class AccountDeletionTests
     }
 
     [Fact]
-    public async Task An_account_that_only_apple_knows_is_deleted_after_a_new_sign_in_there()
+    public async Task An_account_without_a_password_is_deleted_after_a_new_sign_in_with_Apple()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -41,7 +41,7 @@ public sealed class AccountDeletionTests
     }
 
     [Fact]
-    public async Task The_operator_removes_a_player_whether_or_not_the_server_runs()
+    public async Task The_operator_can_remove_a_player_while_the_server_is_running_or_stopped()
     {
         await using var server = await TestServer.Start();
         var (troll, other, player) = (await server.Join("phone"), await server.Join("tablet"), await server.Join("laptop"));

@@ -30,10 +30,10 @@ public sealed class AccountTests
             """{"USERNAME":"TAKEN"}""",
             await other.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Ann", ["userName"] = "ann@example.com" })
         );
-        // Nobody could sign in with an address alone, or with a password alone.
+        // An address alone or a password alone is refused: the player could not sign in with it.
         Assert.NotNull(await other.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Bo", ["userName"] = "bo@example.com" }));
         Assert.Contains("address", await other.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "a good password" }));
-        // The game fills up short ones with zeros.
+        // The client fills short passwords up with zeros.
         foreach (
             var easy in new[] { "73000000", "unicorn0", "minecraft", "bo@example.com", "Quillabert7", "hallo1234", new string('a', 24) }
         )
@@ -46,12 +46,12 @@ public sealed class AccountTests
             };
             Assert.Contains("guess", await other.Refused("ChangeUserDetailsRequest", request));
         }
-        // What a refused call had changed before is undone with it.
+        // A refused call undoes its other changes too, here the name.
         Assert.Null((await other.Ask("PlayerProfiles", new() { ["playerIDs"] = other.Id }))["profiles"]![0]!["displayName"]);
     }
 
     [Fact]
-    public async Task Nobody_takes_the_games_own_name()
+    public async Task Names_that_contain_the_games_name_are_refused()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -73,14 +73,14 @@ public sealed class AccountTests
         static Task<long> Try(Client client, string email, string password) =>
             Player.Failure(() => client.AuthenticateEmailAsync(email, password, create: false));
         Assert.Equal(401, await Try(client, "nobody@example.com", "guess"));
-        // A class may have one account.
+        // The pupils of a class may share one account.
         var all = await Task.WhenAll(Enumerable.Range(0, 30).Select(_ => Try(client, "ann@example.com", "old password")));
         Assert.All(all, status => Assert.Equal(0, status));
 
         var guesses = await Task.WhenAll(Enumerable.Range(0, 60).Select(i => Try(client, "ANN@example.com ", "guess" + i)));
 
         Assert.Equal((10, 50), (guesses.Count(status => status == 401), guesses.Count(status => status == 429)));
-        // By the second number a game that has the password stored knows that waiting does not help.
+        // The second number tells a client with a stored password that retrying does not help.
         var refusal = await Assert.ThrowsAsync<ApiResponseException>(() =>
             client.AuthenticateEmailAsync("ann@example.com", "old password", create: false)
         );
@@ -117,7 +117,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task After_log_out_neither_token_is_good_for_anything()
+    public async Task Both_tokens_are_invalid_after_logging_out()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -137,7 +137,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Tokens_end_by_themselves_and_a_refresh_renews_them()
+    public async Task Tokens_expire_and_can_be_renewed()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -165,7 +165,7 @@ public sealed class AccountTests
         var client = server.Client();
 
         await client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
-        // As somebody types it who reads it off the mail.
+        // As players may copy it from the mail: in small letters and with a space.
         await client.AuthenticateEmailAsync("ann@example.com", password.ToLowerInvariant() + " ", create: false);
 
         await Assert.ThrowsAsync<ApiResponseException>(() =>
@@ -175,7 +175,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task An_address_gets_six_passwords_a_day_and_the_newest_works()
+    public async Task An_address_gets_six_passwords_a_day_and_only_the_newest_works()
     {
         await using var server = await TestServer.Start();
         var (player, stranger) = (await server.Join("phone"), await server.Join("tablet"));
@@ -195,9 +195,9 @@ public sealed class AccountTests
         }
     }
 
-    /// <summary>Else a program could find out which of thousands of addresses play here.</summary>
+    /// <summary>Without the limit a program could try thousands of addresses to find out which have an account.</summary>
     [Fact]
-    public async Task One_network_asks_for_a_hundred_passwords_a_day()
+    public async Task One_network_can_request_a_hundred_passwords_a_day()
     {
         await using var server = await TestServer.Start();
         var (player, other) = (await server.Join("phone"), await server.Join("tablet", "203.0.113.9"));
@@ -209,7 +209,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task The_old_address_hears_of_a_new_one_and_the_operator_gives_it_back()
+    public async Task The_old_address_is_notified_of_a_new_one_and_the_operator_can_restore_it()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -219,7 +219,7 @@ public sealed class AccountTests
         await thief.Ask("ChangeUserDetailsRequest", new() { ["userName"] = "his@example.com", ["currentPassword"] = "old password" });
         var id = Regex.Match(Assert.Single(MailsTo(server, "ann@example.com")), "player ID (\\w+)").Groups[1].Value;
 
-        // As the operator's guide says.
+        // The steps of the operator's guide.
         using (var database = server.OpenDatabase())
             database.Run($"UPDATE player SET email = 'ann@example.com', password = '=' WHERE pvp_id = '{id}'");
 
@@ -249,10 +249,10 @@ public sealed class AccountTests
         var mailed = await Mailed(server, ann);
         Assert.Contains("TAKEN", await ann.Refused("ChangeUserDetailsRequest", Change("old password 2")));
 
-        // She may have forgotten that the other account is hers.
+        // Without a confirmation the address stays: the other account may be Ann's too.
         Assert.Contains("TAKEN", await ann.Refused("ChangeUserDetailsRequest", Change(mailed, takes: 0)));
 
-        // The first reply is lost, and the game asks again.
+        // A retry, because the first reply was lost.
         await ann.Ask("ChangeUserDetailsRequest", Change(mailed.ToLowerInvariant()));
         await ann.Ask("ChangeUserDetailsRequest", Change(mailed.ToLowerInvariant()));
 
@@ -261,11 +261,11 @@ public sealed class AccountTests
         Assert.Contains("TAKEN", await thief.Refused("ChangeUserDetailsRequest", again));
     }
 
-    /// <summary>Somebody else may read the mails to the old address.</summary>
+    /// <summary>Another person may be able to read the mails to the old address.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public async Task A_mailed_password_ends_with_its_address_unless_it_was_used(bool used)
+    public async Task A_mailed_password_stays_valid_for_a_new_address_only_if_it_was_used(bool used)
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -295,9 +295,9 @@ public sealed class AccountTests
         Assert.Equal(0, await Try("ann@example.com", password));
     }
 
-    /// <summary>A game repeats a sign-in that takes long, and both are answered.</summary>
+    /// <summary>The client retries a slow sign-in, and the server answers both.</summary>
     [Fact]
-    public async Task A_mailed_password_that_is_sent_twice_at_once_stays_the_players()
+    public async Task A_mailed_password_still_works_after_two_sign_ins_at_once()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -337,9 +337,11 @@ public sealed class AccountTests
         await player.Ask("SetXPMultiplier");
     }
 
-    /// <summary>Each right password takes a wrong one back.</summary>
+    /// <summary>
+    /// A right password takes one back from the count. With a common count, the owner of a similar address could guess for ever.
+    /// </summary>
     [Fact]
-    public async Task Wrong_passwords_count_apart_for_addresses_that_look_alike()
+    public async Task Wrong_passwords_are_counted_separately_for_addresses_that_look_alike()
     {
         await using var server = await TestServer.Start();
         await (await server.Join("phone")).Ask("SocialConnect", Email("sam@example.com", "a good password"));
@@ -374,8 +376,8 @@ public sealed class AccountTests
     }
 
     /// <summary>
-    /// Nobody but its finder has a lost phone, nor the other account that he has linked; the one in the player's hand goes on without a
-    /// password.
+    /// The finder of a lost phone can no longer sign in with it, nor with an Apple account linked on it. The device on which the player
+    /// changes the password stays signed in.
     /// </summary>
     [Theory]
     [InlineData("a first password", true)]
@@ -383,7 +385,7 @@ public sealed class AccountTests
     [InlineData("a new password on the phone after a mail sign-in", true)]
     [InlineData("a new password elsewhere", false)]
     [InlineData("a mailed password", false)]
-    public async Task A_replaced_password_shuts_a_lost_phone_out(string change, bool stays)
+    public async Task A_new_password_signs_a_lost_phone_out(string change, bool stays)
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -413,7 +415,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Nobody_takes_an_account_over_with_a_lost_phone()
+    public async Task The_finder_of_a_lost_phone_cannot_take_over_the_account()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -431,11 +433,11 @@ public sealed class AccountTests
         Assert.NotNull(await finder.Refused("DeleteAccount"));
         await player.Client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
 
-        // Nor does anybody use up her guesses with sign-ins that look like hers.
+        // Wrong sign-ins with the player's ID do not use up the player's own attempts.
         for (var i = 0; i < 10; i++)
             await Player.Failure(() => player.Client.AuthenticateEmailAsync($"{player.Id} device", "a guess", create: false));
 
-        // She may do it with a password that was mailed. Its answer was lost, so the game asks again.
+        // The player can make the changes with a mailed password. The second call is a retry.
         JsonObject change = new()
         {
             ["userName"] = "ann@example.org",
@@ -448,7 +450,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Nobody_signs_the_owner_off_for_ever_with_a_lost_phone()
+    public async Task The_finder_of_a_lost_phone_cannot_keep_the_owner_signed_out()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -465,14 +467,14 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Nobody_keeps_the_owner_from_a_new_password_with_a_lost_phone()
+    public async Task The_finder_of_a_lost_phone_cannot_block_a_new_password()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
         player.Session = await player.Client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
         var finder = await server.Join("phone");
-        // Two calls that do not end. What has come of them is enough for a minute's patience.
+        // Two calls that never end. They have sent enough to stay open for a minute.
         using TcpClient one = new(),
             two = new();
         foreach (var line in new[] { one, two })
@@ -484,7 +486,7 @@ public sealed class AccountTests
         JsonObject guess = new() { ["newPassword"] = "her new password", ["currentPassword"] = "a guess" };
         for (var i = 0; i < 12; i++)
         {
-            // Signing in again gives him no more guesses.
+            // Signing in again does not reset the finder's attempts.
             var refusal = await (await server.Join("phone")).Refused("ChangeUserDetailsRequest", guess.DeepClone().AsObject());
             Assert.Contains(i < 10 ? "NEEDED" : "too many attempts", refusal);
         }
@@ -495,7 +497,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Nobody_keeps_the_owner_off_her_socket_with_a_lost_phone()
+    public async Task The_finder_of_a_lost_phone_cannot_keep_the_owner_offline()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -517,7 +519,7 @@ public sealed class AccountTests
         } while (!player.Socket.IsConnected);
         Assert.InRange(sentOff, 1, 5);
 
-        // Both hear what happens, until she shuts him out.
+        // Both get pushes until the owner changes the password.
         await player.Play("reflex", 10);
         await player.Pushed("WalletUpdate");
         await finder.Pushed("WalletUpdate");
@@ -528,9 +530,9 @@ public sealed class AccountTests
         Assert.True(player.Socket.IsConnected);
     }
 
-    /// <summary>She has no password and comes back with Apple: a first password would give the finder all that she has.</summary>
+    /// <summary>The owner has no password and signs in with Apple. The finder could take the account by setting a first password.</summary>
     [Fact]
-    public async Task Nobody_takes_an_account_of_apple_over_with_a_lost_phone()
+    public async Task The_finder_of_a_lost_phone_cannot_take_over_an_Apple_account()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -541,12 +543,12 @@ public sealed class AccountTests
         Assert.Contains("sign in with Apple", await finder.Refused("SocialConnect", first.DeepClone().AsObject()));
         Assert.NotNull(await finder.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "her new password" }));
         Assert.NotNull(await finder.Refused("DeleteAccount"));
-        // She is still signed in as she came.
+        // The owner's session was opened with Apple.
         await player.Ask("SocialConnect", first);
     }
 
     [Fact]
-    public async Task Calls_after_a_log_out_use_up_no_mails()
+    public async Task Calls_after_logging_out_do_not_count_for_the_limit_of_mails()
     {
         await using var server = await TestServer.Start();
         var (player, stranger) = (await server.Join("phone"), await server.Join("tablet"));
@@ -577,7 +579,7 @@ public sealed class AccountTests
         ];
 
     [Fact]
-    public async Task A_player_tries_five_new_addresses_an_hour()
+    public async Task A_player_can_try_five_new_addresses_an_hour()
     {
         await using var server = await TestServer.Start();
         var (player, stranger) = (await server.Join("phone"), await server.Join("his"));
@@ -591,7 +593,7 @@ public sealed class AccountTests
         Assert.Equal(5, answers.TakeWhile(answer => answer?.Contains("in an hour", StringComparison.Ordinal) == false).Count());
         Assert.Single(answers.Skip(5).Distinct());
 
-        // Nor does the finder of a lost phone, who would also keep its owner from another address.
+        // The finder of a lost phone cannot use up the owner's attempts.
         var finder = await server.Join("phone");
         for (var i = 0; i < 10; i++)
             Assert.Contains("NEEDED", await finder.Refused("ChangeUserDetailsRequest", new() { ["userName"] = $"{i}@example.com" }));
@@ -599,7 +601,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task A_mailed_password_opens_the_account_that_has_the_address_by_then()
+    public async Task A_mailed_password_opens_the_account_that_has_the_address_now()
     {
         await using var server = await TestServer.Start();
         var (player, one, other) = (await server.Join("phone"), await server.Join("his"), await server.Join("his other"));
@@ -625,7 +627,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Addresses_that_differ_in_an_accented_capital_have_mailed_passwords_of_their_own()
+    public async Task Addresses_that_differ_in_an_accented_capital_get_separate_mailed_passwords()
     {
         await using var server = await TestServer.Start();
         var (player, stranger) = (await server.Join("phone"), await server.Join("his"));
@@ -648,10 +650,10 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Nothing_in_any_file_tells_of_a_deleted_account()
+    public async Task No_file_contains_data_of_a_deleted_account()
     {
         await using var server = await TestServer.Start();
-        // Pages fill, split and empty again around the one who leaves.
+        // Many players, so that the database splits and merges pages and could leave copies of deleted rows.
         foreach (var i in Enumerable.Range(0, 60))
         {
             var player = await server.Join($"machine-{i}-{new string('m', 80)}");
@@ -683,9 +685,9 @@ public sealed class AccountTests
         }
     }
 
-    /// <summary>It would keep all players out for minutes.</summary>
+    /// <summary>Rewriting it would delay the start by minutes.</summary>
     [Fact]
-    public async Task A_large_database_is_not_written_anew_at_the_start()
+    public async Task A_very_large_database_is_not_rewritten_at_the_start()
     {
         await using var server = await TestServer.Start();
         await server.Stop();
@@ -695,7 +697,7 @@ public sealed class AccountTests
         using (var file = File.OpenWrite(Path.Combine(server.Folder, "data", "game.db")))
         {
             file.SetLength(Pages * 4096L);
-            // Here the file says how many there are.
+            // The file's header holds the number of pages.
             file.Position = 28;
             file.Write([Pages >> 24, Pages >> 16 & 255, Pages >> 8 & 255, Pages & 255]);
         }
@@ -705,7 +707,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task A_second_device_sends_the_first_one_off()
+    public async Task A_second_device_disconnects_the_first_one()
     {
         await using var server = await TestServer.Start();
         var first = await server.Join("phone");
@@ -721,7 +723,7 @@ public sealed class AccountTests
         await second.Play("reflex", 10);
         await second.Pushed("WalletUpdate");
 
-        // The line of the first one was only away: whoever is in the middle of a round at the second goes on there.
+        // The first device only reconnects. The player may be in the middle of a round on the second, which stays connected.
         await first.OpenSocket(again: true);
         await first.Pushed("single_socket");
         await second.Play("counting", 10);
@@ -730,7 +732,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Experiments_are_listed_for_those_who_know_the_key()
+    public async Task Experiments_are_listed_only_with_the_key()
     {
         await using var server = await TestServer.Start(options => options with { HttpKey = "launcher" });
         using var web = new HttpClient();
@@ -749,7 +751,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Keys_and_mails_are_for_the_owner_of_the_server_only()
+    public async Task Only_the_servers_system_account_can_read_its_keys_and_database()
     {
         if (OperatingSystem.IsWindows())
             return;
@@ -759,7 +761,7 @@ public sealed class AccountTests
         const UnixFileMode owner = UnixFileMode.UserRead | UnixFileMode.UserWrite;
         string[] files = [.. new[] { "token.key", "game.db", "game.db-wal", "game.db-shm" }.Select(file => Path.Combine(data, file))];
         Assert.All(files.Select(File.GetUnixFileMode), mode => Assert.Equal(owner, mode));
-        // One from before.
+        // A database of an older server, which other accounts can read.
         await server.Stop();
         File.SetUnixFileMode(Path.Combine(data, "game.db"), owner | UnixFileMode.GroupRead | UnixFileMode.OtherRead);
         await server.Restart();
@@ -767,9 +769,8 @@ public sealed class AccountTests
         Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(data));
     }
 
-    /// <summary>There are 28 million short ones.</summary>
     [Fact]
-    public void When_all_short_ids_are_taken_longer_ones_follow() =>
+    public void Short_ids_become_longer_when_all_are_taken() =>
         Assert.Equal(6, Velmora.Server.Ids.Short(isTaken: id => id.Length == 5).Length);
 
     internal static JsonObject Email(string address, string password) =>

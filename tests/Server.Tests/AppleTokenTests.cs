@@ -14,7 +14,7 @@ public sealed class AppleTokenTests
     private int _asked;
 
     [Fact]
-    public async Task Only_a_token_signed_for_this_app_names_a_person()
+    public async Task Only_a_token_signed_for_this_app_is_accepted()
     {
         var issuer = PublishKeys();
         var apple = new AppleTokens("app.velmora", issuer);
@@ -30,7 +30,7 @@ public sealed class AppleTokenTests
     }
 
     [Fact]
-    public async Task Whoever_makes_up_keys_does_not_have_the_server_ask_for_them_each_time()
+    public async Task Tokens_with_forged_keys_do_not_cause_a_request_each()
     {
         var issuer = PublishKeys();
         var apple = new AppleTokens("app.velmora", issuer);

@@ -9,8 +9,8 @@ using Velmora.Server;
 namespace Server.Tests;
 
 /// <summary>
-/// Sends every call there is, with the ids of other players and with nonsense. Set VELMORA_ATTACKS for more rounds: 20 suit every build,
-/// some hundred a new feature.
+/// Sends every call of the server with IDs of other players and with random values. VELMORA_ATTACKS sets the rounds: 20 suit every build,
+/// a few hundred a new feature.
 /// </summary>
 public sealed partial class AttackTests
 {
@@ -35,7 +35,7 @@ public sealed partial class AttackTests
     [GeneratedRegex("^[A-Za-z][A-Za-z0-9]{1,30}$")]
     private static partial Regex Word { get; }
 
-    /// <summary>Every word in the server's code: the names of all members that a call may read are among them.</summary>
+    /// <summary>Every word in the strings of the server's code. They include the names of all members that calls read.</summary>
     private static List<string> Words()
     {
         using var program = new PEReader(File.OpenRead(typeof(GameServer).Assembly.Location));
@@ -47,13 +47,13 @@ public sealed partial class AttackTests
     }
 
     [Fact]
-    public async Task No_call_touches_what_is_anothers_or_breaks_the_server()
+    public async Task No_call_changes_another_players_data_or_breaks_the_server()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         var rounds = int.Parse(Environment.GetEnvironmentVariable("VELMORA_ATTACKS") ?? "20");
 
-        // Mei has something of everything.
+        // Mei gets a duel, a made game and a score, which the calls must not change.
         var duel = await mei.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = ben.Id }));
         var relationship = (string)duel["relationships"]![0]!["relationshipId"]!;
         await ben.Ask("PingPongRequest", Player.Action("AcceptRelationship", new() { ["relationshipId"] = relationship }));
@@ -126,7 +126,7 @@ public sealed partial class AttackTests
             };
     }
 
-    /// <summary>Everything that only the player may change.</summary>
+    /// <summary>The data that only the player may change.</summary>
     internal static async Task<string> Belongings(Player player)
     {
         var details = await player.Call("AccountDetailsRequest");

@@ -25,7 +25,7 @@ public sealed class ChatTests
         (int)(await player.Ask("PlayerProfiles", new() { ["playerIDs"] = partner.Id }))["profiles"]![0]!["newMessageCount"]!;
 
     [Fact]
-    public async Task A_message_reaches_the_other_player_and_counts_until_it_is_read()
+    public async Task A_message_arrives_and_counts_as_unread_until_it_is_read()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -41,7 +41,7 @@ public sealed class ChatTests
         {
             var push = (await ben.Pushed("ChatMessageReceived"))["data"]!;
             Assert.Equal((mei.Id, text, 0), ((string)push["senderId"]!, (string)push["message"]!["chd"]!, (int)push["message"]!["vu"]!));
-            // The game adds the new message itself.
+            // The count is without the new message: the client adds it itself.
             Assert.Equal((mei.Id, before), ((string)push["player"]!["id"]!, (int)push["player"]!["newMessageCount"]!));
         }
         Assert.Equal((2, 0), (await Unread(ben, mei), await Unread(mei, ben)));
@@ -56,7 +56,7 @@ public sealed class ChatTests
         Assert.Equal(["are you there?", "hello"], (await Page(ben, mei)).Select(message => (string)message["chd"]!));
         Assert.Equal(0, await Unread(ben, mei));
         var good = (await mei.Ask("ChatRequest", Chat("Send", ben, "good")))["message"]!;
-        // He has not seen yet what crosses his reading.
+        // Ben marks messages as read while another one arrives. That one stays unread.
         await mei.Ask("ChatRequest", Chat("Send", ben, "bye"));
         await ben.Ask("ChatRequest", Chat("Read", mei, before: (long)good["ts"]!));
         Assert.Equal(1, await Unread(ben, mei));
@@ -65,7 +65,7 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public async Task The_chat_list_counts_for_each_partner_and_leaves_out_blocked_players()
+    public async Task The_chat_list_counts_unread_messages_and_leaves_out_blocked_players()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, ana, leo) = (await server.Join("mei"), await server.Join("ben"), await server.Join("ana"), await server.Join("leo"));
@@ -73,7 +73,7 @@ public sealed class ChatTests
         await ben.Ask("ChatRequest", Chat("Send", mei, Wave));
         await ana.Ask("ChatRequest", Chat("Send", mei, Wave));
         await ana.Ask("ChatRequest", Chat("Send", mei, Wave));
-        // Not in the same thousandth of a second.
+        // The order needs different milliseconds.
         server.Clock.Ahead += TimeSpan.FromMilliseconds(5);
         await leo.Ask("ChatRequest", Chat("Send", mei, Wave));
         await mei.Ask(
@@ -109,7 +109,7 @@ public sealed class ChatTests
                 )
             )
         );
-        // Nobody reads what a blocked player wrote.
+        // Messages of blocked players do not count.
         Assert.Equal(3, (int)(await mei.Call("AccountDetailsRequest"))["scriptData"]!["profile"]!["newMessageCount"]!);
         using (var database = server.OpenDatabase())
         {
@@ -136,7 +136,7 @@ public sealed class ChatTests
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         server.Grow();
         await mei.Follow(ben);
-        // The game lays out a page at once, however long each message is.
+        // The last messages are long, so their pages must hold fewer.
         static string Words(int i) => $"{i}{(i > 215 ? new string('W', 1900) : "")}";
         for (var i = 0; i < 230; i++)
         {
@@ -168,7 +168,7 @@ public sealed class ChatTests
 
         async Task<int> Coins() => (int)(await mei.Call("AccountDetailsRequest"))["currency1"]!;
         var before = await Coins();
-        // The answer to the first was lost.
+        // The second call is a retry.
         for (var i = 0; i < 2; i++)
             await mei.Ask("BuyGift", new() { ["giftKey"] = "rose", ["purchaseId"] = "one" });
         Assert.Equal(before - 10, await Coins());
@@ -176,7 +176,7 @@ public sealed class ChatTests
         async Task<int> Opened(Player viewer, Player partner) =>
             (int)(await viewer.Ask("ChatRequest", Chat("Messages", partner)))["messages"]![0]!["vu"]!;
         Assert.Equal(0, await Opened(ben, mei));
-        // Whoever has sent it cannot open it.
+        // The sender cannot open the gift.
         var open = Chat("Open", mei, before: (long)gift["ts"]!);
         await mei.Ask("ChatRequest", Chat("Open", ben, before: (long)gift["ts"]!));
         Assert.Equal(0, await Opened(ben, mei));
@@ -194,7 +194,7 @@ public sealed class ChatTests
             }
         );
         Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "hello?")));
-        // A gift that would not arrive is not sold either.
+        // A gift to a player who has blocked the sender is not sold.
         before = await Coins();
         Assert.NotNull(
             await mei.Refused(
@@ -209,7 +209,7 @@ public sealed class ChatTests
         );
         Assert.Equal(before, await Coins());
 
-        // One that was bought before the block is paid back, however often it is sent.
+        // A gift that was bought before the block is paid back once, even when it is sent twice.
         await ben.Ask(
             "BlockListRequest",
             new()
@@ -271,7 +271,7 @@ public sealed class ChatTests
             Assert.Equal(read, (string)(await Page(ben, mei))[0]["chd"]!);
         }
         Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "\u200b\u3164\n\u2800")));
-        // What is there from before is no longer either.
+        // Messages stored by older servers are shortened too.
         using (var database = server.OpenDatabase())
             database.Run("UPDATE chat_message SET text = 'a' || replace(hex(zeroblob(900)), '0', char(10)) || 'b'");
         Assert.All(await Page(ben, mei), message => Assert.Equal("a\n\nb", (string)message["chd"]!));
@@ -289,7 +289,7 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public async Task A_new_player_waits_a_minute_and_sends_a_stranger_five_messages_before_an_answer()
+    public async Task A_new_player_can_write_after_a_minute_and_send_a_stranger_five_messages()
     {
         await using var server = await TestServer.Start();
         var star = await server.Join("star");
@@ -304,7 +304,7 @@ public sealed class ChatTests
         var comment = Player.Action("PostComment", new() { ["gameId"] = "reflex", ["message"] = "spam" });
         Assert.Contains("in a minute", await mei.Refused("MinigameRequest", comment));
 
-        // Whoever has really played so much is let in without having noticed anything.
+        // A minute later both may write. Honest players need longer to reach the level.
         server.Clock.Ahead += TimeSpan.FromMinutes(1);
         await mei.Ask("MinigameRequest", comment);
         async Task<int> Write(Player from, Player to, int messages)

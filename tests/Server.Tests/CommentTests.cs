@@ -16,7 +16,7 @@ public sealed class CommentTests
             },
         };
 
-    /// <summary>What somebody finds who reads on to the end.</summary>
+    /// <summary>All comments, read page by page.</summary>
     private static async Task<List<string>> Read(Player by, string game = "reflex")
     {
         var (all, cursor) = (new List<string>(), "");
@@ -36,7 +36,7 @@ public sealed class CommentTests
     }
 
     [Fact]
-    public async Task Comments_come_page_by_page_and_new_ones_move_nothing()
+    public async Task New_comments_do_not_shift_the_next_page()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -64,7 +64,7 @@ public sealed class CommentTests
         foreach (var message in new[] { "one", "\"}<b>two", "three" + new string('\n', 400) })
             await mei.Ask("MinigameRequest", Say(message));
         await mei.Ask("MinigameRequest", Say("elsewhere", "counting"));
-        // The reply was lost.
+        // The second call is a retry.
         for (var i = 0; i < 2; i++)
             await mei.Ask("MinigameRequest", Say("twice", "counting", "id"));
 
@@ -113,7 +113,7 @@ public sealed class CommentTests
         }
         Assert.Contains("said a lot", await mei.Refused("MinigameRequest", Say("hello", "skiing")));
 
-        // Nobody else at her place has said too much with that.
+        // Other players at the same address can still write.
         var sister = await server.Join("sister");
         server.Grow();
         await sister.Ask("MinigameRequest", Say("hello"));

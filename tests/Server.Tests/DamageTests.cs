@@ -5,14 +5,14 @@ using Velmora.Server;
 
 namespace Server.Tests;
 
-/// <summary>What a power cut or a bad disk leaves behind, and the backups against it.</summary>
+/// <summary>Damage by power cuts and bad disks, and the backups against it.</summary>
 public sealed class DamageTests
 {
     [Theory]
     [InlineData("")]
     [InlineData("0123456789abcdef")]
     [InlineData("\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0")]
-    public async Task A_key_that_could_be_guessed_is_made_anew(string damaged)
+    public async Task An_empty_or_short_key_is_replaced(string damaged)
     {
         await using var server = await TestServer.Start();
         var before = await server.Join("phone");
@@ -30,7 +30,7 @@ public sealed class DamageTests
     }
 
     [Fact]
-    public async Task A_server_for_many_does_not_start_without_its_players()
+    public async Task A_public_server_does_not_start_with_a_damaged_database()
     {
         await using var server = await TestServer.Start();
         await server.Stop();
@@ -42,12 +42,12 @@ public sealed class DamageTests
         Assert.True(File.Exists(file));
     }
 
-    /// <summary>Follows the operator's guide.</summary>
-    /// <param name="isOld">Older backups hold the keys and pictures as single files.</param>
+    /// <summary>Runs the scripts of the operator's guide.</summary>
+    /// <param name="isOld">Whether it is an older backup, which holds the keys and pictures as single files.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public async Task A_backup_of_a_running_server_brings_its_players_back_also_after_weeks_in_which_none_succeeds(bool isOld)
+    public async Task A_backup_of_a_running_server_can_be_restored_after_weeks_of_failed_backups(bool isOld)
     {
         Assert.SkipUnless(File.Exists("/usr/bin/sqlite3"), "sqlite3 is not installed.");
         await using var server = await TestServer.Start();
@@ -61,13 +61,13 @@ public sealed class DamageTests
         await player.Play("reflex", 200);
         var played = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
         await server.Stop();
-        // The beginning is whole, so the server would go on with it.
+        // The beginning of the file is valid, so the server would still start with it.
         await using (var file = File.Open(Path.Combine(server.Folder, "data", "game.db"), FileMode.Open))
             Damages.Last().Data(file);
         for (var day = 2; day < 17; day++)
             await Follow(server, "backup", $"2027-01-{day:00}-0400");
         Assert.Single(Directory.GetFileSystemEntries(Path.Combine(server.Folder, "backup")));
-        // Another machine takes its place.
+        // The backup is restored on a new machine.
         Directory.Delete(Path.Combine(server.Folder, "data"), recursive: true);
         if (isOld)
         {
@@ -80,11 +80,11 @@ public sealed class DamageTests
 
         await server.Restart();
 
-        // The session from before goes on, with what it had then.
+        // The old session still works, and the player has the XP of the backup.
         var again = new Player(server.Client(), player.Session);
         Assert.Equal(10, (int)(await again.Call("AccountDetailsRequest"))["currency5"]!);
         Assert.Equal(player.Id, (await server.Join("phone")).Id);
-        // A game that is still open keeps the newer record.
+        // Clients that stayed open keep the newer record of a duel, so restored duels need a later time.
         using var database = server.OpenDatabase();
         Assert.InRange((long)database.Value("SELECT updated FROM duel")!, played, played + 3_600_000);
     }
@@ -107,11 +107,11 @@ public sealed class DamageTests
     }
 
     [Fact]
-    public async Task A_server_that_is_started_twice_by_mistake_leaves_the_players_alone()
+    public async Task A_second_start_on_the_same_port_does_not_touch_the_database()
     {
         await using var server = await TestServer.Start();
         using var database = server.OpenDatabase();
-        // The next start would write it anew.
+        // With this number the next start would rewrite the database.
         database.Run("PRAGMA user_version = 1000");
         string[] twice = ["Velmora.Server.dll", "--port", $"{server.Address.Port}", "--data", Path.Combine(server.Folder, "data")];
         using var second = Process.Start(new ProcessStartInfo("dotnet", twice) { RedirectStandardError = true })!;
@@ -128,13 +128,13 @@ public sealed class DamageTests
             file => file.SetLength(50),
             file =>
             {
-                // The beginning is whole, so that the file opens.
+                // The beginning stays valid, so that the file opens.
                 file.Position = 8192;
                 file.Write(Enumerable.Repeat((byte)'x', (int)file.Length - 8192).ToArray());
             }
         );
 
-    /// <summary>The same, and a missing or empty file.</summary>
+    /// <summary><see cref="Damages"/>, and a missing or empty file.</summary>
     public static TheoryData<Action<FileStream>> Losses
     {
         get
@@ -148,7 +148,7 @@ public sealed class DamageTests
 
     [Theory]
     [MemberData(nameof(Losses))]
-    public async Task A_player_keeps_what_was_there_when_the_game_was_last_closed(Action<FileStream> damage)
+    public async Task A_damaged_database_is_replaced_by_the_copy_from_the_last_closing(Action<FileStream> damage)
     {
         static ServerOptions Own(ServerOptions options) => options with { IsPlayersOwn = true };
         await using var server = await TestServer.Start(Own);
@@ -172,9 +172,9 @@ public sealed class DamageTests
         Assert.False(File.Exists(database + ".copy"));
     }
 
-    /// <summary>Many players only switch off the PC.</summary>
+    /// <summary>Many players switch off the PC without closing the game.</summary>
     [Fact]
-    public async Task A_game_that_is_never_closed_is_copied_all_the_same_but_nothing_damaged_is()
+    public async Task A_game_that_is_never_closed_is_copied_daily_unless_it_is_damaged()
     {
         await using var server = await TestServer.Start(options => options with { IsPlayersOwn = true });
         var database = Path.Combine(server.Folder, "data", "game.db");
@@ -209,12 +209,12 @@ public sealed class DamageTests
         Assert.Equal(20, Copied());
     }
 
-    /// <summary>Reading it is what a bad disk refuses: the same error as here.</summary>
+    /// <summary>Reading the linked file fails with the same error as a bad disk.</summary>
     [Theory]
     [InlineData("game.db")]
     [InlineData("server.key")]
     [InlineData("token.key")]
-    public async Task A_player_goes_on_when_the_disk_cannot_read_a_file(string name)
+    public async Task A_player_keeps_the_account_when_the_disk_cannot_read_a_file(string name)
     {
         Assert.SkipUnless(OperatingSystem.IsLinux(), "Only Linux has such a file.");
         static ServerOptions Own(ServerOptions options) => options with { IsPlayersOwn = true };
@@ -236,7 +236,7 @@ public sealed class DamageTests
         Assert.Single(Directory.GetFiles(Path.GetDirectoryName(file)!, name + ".*"), aside => new FileInfo(aside).LinkTarget != null);
     }
 
-    /// <summary>Rewriting it at once would keep all players waiting.</summary>
+    /// <summary>Rewriting it right after the deletion would delay all players.</summary>
     [Fact]
     public async Task A_large_database_is_rewritten_at_the_start_after_an_account_was_deleted()
     {
@@ -249,9 +249,11 @@ public sealed class DamageTests
         Assert.Equal(0L, database.Value("PRAGMA user_version"));
     }
 
-    /// <summary>A folder from another PC is copied over it, and a log that was left here would be written into that database.</summary>
+    /// <summary>
+    /// A player may end the game at any time and copy the saves of another PC over these. A log that stayed here would damage the copied database.
+    /// </summary>
     [Fact]
-    public async Task A_game_that_is_ended_at_any_time_leaves_no_log()
+    public async Task The_log_is_emptied_while_the_game_is_running()
     {
         await using var server = await TestServer.Start(options => options with { IsPlayersOwn = true });
         await (await server.Join("phone")).Play("reflex", 100);

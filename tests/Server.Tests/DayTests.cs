@@ -2,16 +2,16 @@ using System.Text.Json.Nodes;
 
 namespace Server.Tests;
 
-/// <summary>What comes once a day, while somebody sets the machine's clock.</summary>
+/// <summary>Gifts that come once a day, while the player changes the machine's clock.</summary>
 public sealed class DayTests
 {
-    /// <param name="days">What the clock shows, one after the other, in days from today; with a "+" where the day's gifts come.</param>
+    /// <param name="days">The dates that the clock shows in turn, in days from today. A "+" marks those on which new gifts come.</param>
     [Theory]
     [InlineData("0+ 1+ 2+")]
     [InlineData("0+ -3 0 1+")]
     [InlineData("0+ 1+ 0 1 2+")]
     [InlineData("0+ 400+ 0 1+ 2+")]
-    public async Task No_date_brings_its_gifts_twice_and_a_wrong_clock_costs_none_for_good(string days)
+    public async Task Each_date_brings_its_gifts_once_even_after_a_wrong_clock(string days)
     {
         await using var server = await TestServer.Start();
         var noon = TimeSpan.FromHours(12) - server.Clock.GetUtcNow().TimeOfDay;

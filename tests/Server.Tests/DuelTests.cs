@@ -37,7 +37,7 @@ public sealed class DuelTests
     private static async Task<string> Pick(Player player, JsonNode duel, string game = "reflex") =>
         (string)(await Duel(player, "PickGame", Choice(duel, game)))["pingPongGames"]![0]!["pingPongGameId"]!;
 
-    /// <summary>The first turn, with which the other one sees the invitation.</summary>
+    /// <summary>Plays the first turn. The opponent sees the invitation only after it.</summary>
     private static async Task<JsonNode> Play(Player player, JsonNode duel)
     {
         await Duel(player, "SubmitScore", Turn(await Pick(player, duel), 5));
@@ -60,7 +60,7 @@ public sealed class DuelTests
         return (mei, ben, duel);
     }
 
-    /// <summary>Mei wins, and nobody has claimed anything yet.</summary>
+    /// <summary>Plays a game that Mei wins. Its rewards are not claimed yet.</summary>
     private static async Task<string> PlayOne(Player mei, Player ben, JsonNode duel)
     {
         await Duel(ben, "AcceptRelationship", Named(duel));
@@ -71,7 +71,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task Every_invitation_with_a_played_turn_stays_however_many_wait()
+    public async Task All_invitations_with_a_played_turn_are_kept()
     {
         await using var server = await TestServer.Start();
         var teacher = await server.Join("teacher");
@@ -87,7 +87,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task After_twenty_unanswered_invitations_friends_and_robots_are_suggested_and_may_be_invited()
+    public async Task After_twenty_unanswered_invitations_only_friends_and_robots_can_be_invited()
     {
         await using var server = await TestServer.Start();
         async Task<Player> Join(string name)
@@ -123,7 +123,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task A_game_that_is_picked_again_is_told_to_the_opponent_once()
+    public async Task Picking_a_game_again_does_not_notify_the_opponent_again()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
@@ -147,7 +147,7 @@ public sealed class DuelTests
         await ben.OpenSocket();
         var (meiHad, benHad) = (await Coins(mei), await Coins(ben));
 
-        // The invitation shows itself with its score, and with its sender's profile.
+        // The invitation is pushed with the first score and the sender's profile.
         var first = await Pick(mei, duel);
         await Duel(mei, "SubmitScore", Turn(first, 700));
         var invitation = await Pushed(ben);
@@ -166,7 +166,7 @@ public sealed class DuelTests
         await Duel(ben, "ClaimGameReward", Turn(first));
         Assert.Equal((meiHad + 2, benHad + 4), (await Coins(mei), await Coins(ben)));
 
-        // Ben picks and gives up: Mei wins without playing, and he gets nothing and pays.
+        // Ben picks a game and surrenders: Mei wins without playing, and Ben gets no reward and pays 5 coins.
         var second = await Pick(ben, duel, "counting");
         await Duel(ben, "SurrenderGame", Turn(second));
         await Duel(ben, "ClaimGameReward", Turn(second));
@@ -177,7 +177,7 @@ public sealed class DuelTests
         await Duel(ben, "SubmitScore", Turn(third, 5));
         Assert.Equal((20, 20), (await Xp(mei), await Xp(ben)));
 
-        // The week ends by itself, and those who are there see it.
+        // The week ends without a call, and players who are online get the result.
         server.Clock.Ahead = TimeSpan.FromDays(7);
         while ((await Pushed(ben))["completedWeeks"] == null) { }
         mei.Session = await mei.Client.SessionRefreshAsync(mei.Session);
@@ -217,7 +217,7 @@ public sealed class DuelTests
             Assert.Equal(coins + (int)summary["reward"]!["coins"]!, await Coins(mei));
         }
 
-        // A video doubles it, once.
+        // A video doubles the reward, once.
         JsonObject Start() => new() { ["action"] = "Start", ["placement"] = "pingPong_doubleWeeklyReward" };
         var ticket = (string)(await mei.Ask("RewardedVideo", Start()))["ticket"]!;
         server.Clock.Ahead += TimeSpan.FromSeconds(9);
@@ -227,9 +227,9 @@ public sealed class DuelTests
         Assert.NotNull(await mei.Refused("RewardedVideo", Start()));
     }
 
-    /// <summary>A machine without a battery starts in another year until it has asked for the time.</summary>
+    /// <summary>A machine with an empty clock battery starts in another year until it gets the time from the internet.</summary>
     [Fact]
-    public async Task A_clock_that_was_set_back_for_a_moment_tells_no_week_again()
+    public async Task A_week_is_announced_once_even_after_the_clock_was_set_back()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
@@ -245,9 +245,9 @@ public sealed class DuelTests
         Assert.Single(chat["messages"]!.AsArray());
     }
 
-    /// <summary>By its time players know the newer of two records that cross.</summary>
+    /// <summary>When two records cross, the client keeps the one with the later time.</summary>
     [Fact]
-    public async Task A_later_record_has_a_later_time_also_when_the_clock_is_set_back()
+    public async Task Later_records_have_later_times_even_when_the_clock_is_set_back()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
@@ -275,12 +275,12 @@ public sealed class DuelTests
         Assert.Equal(5, games.Where(time => time > 0).Distinct().Count());
     }
 
-    /// <param name="byHand">The operator deletes the player, with the database's care for references or without.</param>
+    /// <param name="byHand">Whether the operator's SQL client checks foreign keys; null when the player deletes the account.</param>
     [Theory]
     [InlineData(null)]
     [InlineData("ON")]
     [InlineData("OFF")]
-    public async Task Whoever_leaves_the_fair_ends_his_duels_and_the_others_get_what_waits_for_them(string? byHand)
+    public async Task Deleting_a_player_ends_the_duels_and_pays_the_opponents(string? byHand)
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
@@ -300,13 +300,13 @@ public sealed class DuelTests
 
         Assert.True((bool)(await mei.Pushed("WalletUpdate"))["data"]!["settled"]!);
         Assert.Equal([(string)duel["relationshipId"]!], (await Pushed(mei))["removedRelationships"]!.AsArray().Select(id => (string)id!));
-        // For the game, and for the week with him so far.
+        // 4 coins for the game, and 7 for the week so far.
         Assert.Equal(coins + 4 + 7, await Coins(mei));
         Assert.NotNull(await Refused(mei, "ClaimGameReward", Turn(game)));
     }
 
     [Fact]
-    public async Task What_a_week_has_earned_stays_when_an_opponent_leaves_before_it_is_claimed()
+    public async Task An_unclaimed_weekly_reward_stays_when_an_opponent_is_deleted()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, first) = await Begin(server);
@@ -327,7 +327,7 @@ public sealed class DuelTests
                 ]!;
         }
 
-        // A clock that was ahead has ended the week; when it really ends, it is reckoned anew.
+        // The clock is ahead for a moment and ends the week too early. At its real end the reward is computed again.
         server.Clock.Ahead = TimeSpan.FromDays(7);
         Assert.Equal(14, await Reward());
         server.Clock.Ahead = default;
@@ -339,7 +339,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task Duels_count_too_after_a_wrong_clock_has_ended_their_week()
+    public async Task Duels_still_count_after_a_wrong_clock_has_ended_their_week()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
@@ -371,7 +371,7 @@ public sealed class DuelTests
         Assert.Equal(7, await Reward());
     }
 
-    /// <summary>A call for which all others wait until the test lets it end.</summary>
+    /// <summary>A call that blocks all others until the test ends it.</summary>
     [Service]
     internal sealed class Hold : ICalls
     {
@@ -391,7 +391,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task What_waits_for_its_turn_while_the_week_ends_counts_in_the_next_one()
+    public async Task A_call_that_waits_while_the_week_ends_counts_for_the_next_week()
     {
         await using var server = await TestServer.Start();
         var saturday = DateTimeOffset.FromUnixTimeMilliseconds(DuelWeeks.Start(server.Clock.GetUtcNow())).AddDays(7).AddMinutes(-10);
@@ -402,7 +402,7 @@ public sealed class DuelTests
         await Duel(mei, "SubmitScore", Turn(game, 700));
         await Duel(ben, "AcceptRelationship", Named(duel));
 
-        // Two at a time go on to the database.
+        // Two calls of an address run at once, so two block the database.
         var held = new[] { ann.Ask("Hold"), ann.Ask("Hold") };
         await Task.Delay(300, TestContext.Current.CancellationToken);
         var last = Duel(ben, "SubmitScore", Turn(game, 600));
@@ -423,7 +423,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task Every_call_that_is_repeated_after_a_lost_reply_counts_once()
+    public async Task Retried_calls_count_once()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
@@ -437,7 +437,7 @@ public sealed class DuelTests
 
         await Twice(mei, "CreateRelationship", new() { ["opponentId"] = ben.Id });
         var game = (string)(await Twice(mei, "PickGame", Choice(duel)))["pingPongGames"]![0]!["pingPongGameId"]!;
-        // Another choice after a look at the puzzle gives the same game.
+        // Picking another game after seeing the puzzle returns the first one.
         Assert.Equal(game, await Pick(mei, duel, "counting"));
         await Twice(mei, "SubmitScore", Turn(game, 5));
         await Twice(ben, "AcceptRelationship", Named(duel));
@@ -451,12 +451,12 @@ public sealed class DuelTests
         await Twice(ben, "SurrenderGame", Turn(next));
         Assert.Equal(coins + 1, await Coins(mei) + await Coins(ben));
 
-        // An invitation that is withdrawn or declined is gone for both, and they may begin anew.
+        // A withdrawn or declined invitation is deleted for both players, who can then invite each other again.
         var cleo = await server.Join("cleo");
         var invitation = await Invite(mei, cleo);
         await Twice(mei, "SurrenderGame", Turn(await Pick(mei, invitation)));
         await Invite(mei, cleo);
-        // She does not see it yet, and Mei may be playing.
+        // Cleo does not see the invitation yet, and Mei may be playing the first turn.
         Assert.NotNull(await Refused(cleo, "DeclineRelationship", Named(invitation)));
         await Play(mei, invitation);
         await mei.OpenSocket();
@@ -504,7 +504,7 @@ public sealed class DuelTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public async Task A_game_that_an_update_took_away_holds_up_no_duel_but_a_typing_error_ends_none(bool typingError)
+    public async Task A_removed_game_is_taken_out_of_duels_unless_its_record_only_has_an_error(bool typingError)
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
@@ -538,7 +538,7 @@ public sealed class DuelTests
         (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         await ben.OpenSocket();
         await mei.Ask("PokePlayer", Nudge(ben));
-        // The game hides what nobody has touched for a week.
+        // The client hides duels without a change for a week. The nudge changes this one.
         var shown = Of(await Duel(ben, "ListRelationships", new() { ["entries"] = 1 }));
         Assert.Equal(server.Clock.GetUtcNow().ToUnixTimeMilliseconds(), (double)shown["lastUpdateTime"]!, 60_000.0);
         Assert.Equal(mei.Id, (string?)(await ben.Pushed("Poke"))["data"]!["playerId"]);
@@ -546,7 +546,7 @@ public sealed class DuelTests
         Assert.NotNull(await ben.Refused("PokePlayer", Nudge(mei)));
         Assert.True((bool)Of(await Duel(ben, "MuteRelationship", Named(duel)))["muted"]!);
         Assert.False((bool)Of(await Duel(mei, "ListRelationships", new() { ["entries"] = 1 }))["muted"]!);
-        // It comes back to his list, however long it was muted.
+        // After unmuting, the client shows the duel again, however long it was muted.
         server.Clock.Ahead = TimeSpan.FromDays(17);
         ben = await server.Join("ben");
         shown = Of(await Duel(ben, "UnmuteRelationship", Named(duel)));
@@ -555,7 +555,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task A_nudge_brings_an_old_invitation_back()
+    public async Task A_nudge_shows_an_old_invitation_again()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
@@ -588,7 +588,7 @@ public sealed class DuelTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public async Task Robots_invite_overnight_whoever_has_few_duels(bool findsTheFirstAlone)
+    public async Task Robots_invite_players_with_few_duels_once_a_day(bool findsTheFirstAlone)
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
@@ -596,20 +596,20 @@ public sealed class DuelTests
         {
             server.Clock.Ahead += TimeSpan.FromDays(days);
             mei.Session = await mei.Client.SessionRefreshAsync(mei.Session);
-            // No two of them write the same.
+            // No two robots send the same notification.
             var robots = (await mei.Ask("AccountDetailsRequest"))["playerBotData"]!.AsObject();
             var lines = robots.Select(robot => ((string)robot.Value!["notificationContent"]![0]!).Split(": ")[1]).ToList();
             Assert.Equal(lines.Distinct(), lines);
             var duels = await Duel(mei, "ListRelationships", new() { ["entries"] = 20 });
-            // Each with another game.
+            // Each robot picked another game.
             var games = duels["pingPongGames"]!.AsArray().Select(game => (string)game!["minigame"]!).ToList();
             Assert.Equal(games.Distinct(), games);
-            // The game shows no others.
+            // The client shows only duels that changed in the last week.
             var oldest = (server.Clock.GetUtcNow() - TimeSpan.FromDays(7)).ToUnixTimeMilliseconds();
             return duels["relationships"]!.AsArray().Count(duel => (long)duel!["lastUpdateTime"]! >= oldest);
         }
 
-        // Nobody knows her yet.
+        // Robots do not invite before the first round.
         Assert.Equal(0, await InTheMorning(1));
         if (findsTheFirstAlone)
             await Duel(mei, "CreateRelationship", new() { ["opponentId"] = Robot });
@@ -627,7 +627,7 @@ public sealed class DuelTests
         Assert.Equal(3, await InTheMorning(0));
         Assert.Equal(4, await InTheMorning(1));
         Assert.Equal(4, await InTheMorning(1));
-        // After a holiday all of them are back.
+        // After a long absence the hidden duels are shown again.
         Assert.Equal(4, await InTheMorning(20));
     }
 
@@ -654,7 +654,7 @@ public sealed class DuelTests
         Assert.InRange((int)game["scores"]![0]!["score"]!, 500, 2600);
         await Duel(mei, "AcceptRelationship", Named(duel));
 
-        // Whoever would rather invite the robot than accept its invitation may.
+        // A player can also invite the robot instead of accepting its invitation.
         var ben = await server.Join("ben");
         await ben.Ask(
             "SubmitPracticeEntry",
@@ -671,7 +671,7 @@ public sealed class DuelTests
 
         for (var i = 0; i < 60; i++)
         {
-            // The robot picked and played; then the player picks, and the robot answers in its own time.
+            // The player answers the robot's game and picks the next one. The robot then answers and picks again, each within 15 seconds.
             await Duel(mei, "SubmitScore", Turn((string)game["pingPongGameId"]!, 2000));
             await Duel(mei, "SubmitScore", Turn(await Pick(mei, duel, "reflex"), 2000));
             await NextMove();
@@ -690,7 +690,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task Whoever_plays_as_usual_wins_the_first_duel()
+    public async Task A_new_player_wins_the_first_duel_with_a_usual_score()
     {
         await using var server = await TestServer.Start();
         for (var i = 0; i < 12; i++)
@@ -700,7 +700,7 @@ public sealed class DuelTests
             var invitation = (await Duel(newcomer, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]![0]!;
             Assert.InRange((int)invitation["scores"]!.AsArray().Single()!["score"]!, 1000, 3500);
 
-            // The one that he picks himself too.
+            // The player also wins a duel in which the player picks the game.
             var other = Of(await Duel(newcomer, "CreateRelationship", new() { ["opponentId"] = SecondRobot }));
             await Duel(newcomer, "SubmitScore", Turn(await Pick(newcomer, other, "counting"), 3000));
             server.Clock.Ahead += TimeSpan.FromMinutes(1);
@@ -711,7 +711,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task A_robots_move_that_fails_holds_up_no_other_and_is_tried_again()
+    public async Task A_failed_robot_move_is_retried_and_does_not_delay_others()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -740,11 +740,11 @@ public sealed class DuelTests
         database.Run("DROP TRIGGER broken");
         server.Clock.Ahead += TimeSpan.FromMinutes(11);
         Assert.Equal(1, await Wins(mei));
-        // Of the move that was undone nobody has heard.
+        // The failed move was undone and not pushed.
         Assert.Equal(2, (await Pushed(mei))["pingPongGames"]![0]!["scores"]!.AsArray().Count);
     }
 
-    /// <summary>The game's own server has no other clock than the player's machine, and she sets it by hand after a flight.</summary>
+    /// <summary>The game's own server uses the clock of the player's machine, which the player may set back after a flight.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(14)]
@@ -762,7 +762,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task Changed_options_stay_until_the_game_is_over_or_the_duel_is_gone()
+    public async Task Changed_options_are_deleted_when_their_game_or_duel_ends()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, duel) = await Begin(server);
@@ -794,9 +794,9 @@ public sealed class DuelTests
         Assert.Equal(0, Kept());
     }
 
-    /// <summary>They would soon know every game that was ever made, and everybody waits while they forget one.</summary>
+    /// <summary>Robots play with all players. With every made game they would reach the limit of 2000, and each further one delete an old one.</summary>
     [Fact]
-    public async Task Robots_remember_only_the_games_that_come_with_the_program()
+    public async Task Robots_remember_only_shipped_games()
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
@@ -813,10 +813,10 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task Impossible_scores_make_no_robot_too_strong_for_a_newcomer()
+    public async Task Impossible_scores_do_not_make_robots_too_strong_for_new_players()
     {
         await using var server = await TestServer.Start();
-        // More than the robots that come to the board.
+        // More cheaters than robots on the board.
         for (var i = 0; i < 10; i++)
             await (await server.Join("cheat" + i)).Play("racing", int.MaxValue);
         var newcomer = await server.Join("newcomer");
@@ -830,7 +830,7 @@ public sealed class DuelTests
     }
 
     [Fact]
-    public async Task An_impossible_score_counts_as_the_highest_one_and_no_robot_keeps_up_with_it()
+    public async Task An_impossible_score_counts_as_the_highest_possible_one_and_robots_do_not_match_it()
     {
         await using var server = await TestServer.Start();
         var cheat = await server.Join("cheat");
@@ -859,14 +859,14 @@ public sealed class DuelTests
                     .AsArray()
                     .Select(id => (string)id!),
             ];
-        // Who has not said a name yet has not arrived.
+        // Players without a name are not suggested.
         Assert.DoesNotContain(ben.Id, await Matches());
         await ben.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Ben" });
         var all = await Matches();
         Assert.Equal(ben.Id, all[0]);
         Assert.DoesNotContain(mei.Id, all);
         Assert.Equal(11, all.Count);
-        // Whom he plays already comes after everybody new.
+        // Opponents of running duels come last.
         await Invite(mei, ben);
         Assert.Equal(ben.Id, (await Matches())[^1]);
         Assert.DoesNotContain(ben.Id, await Matches(ben.Id));

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Server.Tests;
 
-/// <summary>Goods, decorations and videos: the server alone says what they cost and give.</summary>
+/// <summary>Goods, decorations and videos: the server decides on prices and rewards, whatever the client sends.</summary>
 public sealed class EconomyTests
 {
     private static async Task<(int Coins, int Gems, int Tokens)> Balances(Player player)
@@ -21,7 +21,7 @@ public sealed class EconomyTests
         };
 
     [Fact]
-    public async Task A_pack_is_paid_and_given_once_however_often_it_is_asked_for()
+    public async Task A_retried_purchase_is_paid_and_delivered_once()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -39,7 +39,7 @@ public sealed class EconomyTests
     }
 
     [Fact]
-    public async Task Nothing_is_free_that_has_a_price()
+    public async Task Invalid_purchases_are_refused_and_change_no_balance()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -68,7 +68,7 @@ public sealed class EconomyTests
     }
 
     [Fact]
-    public async Task Players_wear_what_is_theirs_and_others_see_it()
+    public async Task Players_can_wear_only_their_own_decorations_and_others_see_them()
     {
         await using var server = await TestServer.Start();
         var (player, other) = (await server.Join("phone"), await server.Join("other"));
@@ -79,7 +79,7 @@ public sealed class EconomyTests
         Assert.NotNull(await player.Refused("SaveProfileDecorations", Wear("", "hat-party")));
         for (var i = 0; i < 2; i++)
         {
-            // The second reply repeats the first: it may have been lost.
+            // The second call is a retry and gets the same reply.
             var owned = await player.Ask("PurchaseDecoration", new() { ["decorationKey"] = "hat-party" });
             Assert.Equal(["hat-party"], owned["decorations"]!.AsArray().Select(key => (string)key!));
         }
@@ -130,7 +130,7 @@ public sealed class EconomyTests
         Assert.NotNull(await player.Refused("RewardedVideo", new() { ["action"] = "Start", ["placement"] = "made up" }));
         server.Clock.Ahead += TimeSpan.FromHours(22.01);
         player.Session = await player.Client.SessionRefreshAsync(player.Session);
-        // Only the last of several tickets counts: nobody watches two videos at once.
+        // Only the last ticket is valid: a player watches one video at a time.
         var (first, second) = (await Start(player, daily), await Start(player, daily));
         server.Clock.Ahead += TimeSpan.FromSeconds(9);
         Assert.NotNull(await player.Refused("RewardedVideo", Watched(first)));

@@ -6,7 +6,7 @@ using Velmora.Server;
 
 namespace Server.Tests;
 
-/// <summary>A feature comes with its own class alone, and its tables join whatever database there is.</summary>
+/// <summary>A feature needs only its own class, and old databases get its tables.</summary>
 public sealed class FeatureTests
 {
     [Fact]
@@ -23,7 +23,7 @@ public sealed class FeatureTests
         Assert.Equal(1, (int)before["scriptData"]!["waves"]!);
         Assert.NotNull(await mei.Refused("WaveRequest", new() { ["player"] = "nobody" }));
 
-        // What became due while the server was off is done before the first answer, and once.
+        // Work that became due while the server was off runs once, before the first answer.
         await server.Stop();
         server.Clock.Ahead = TimeSpan.FromDays(1);
         await server.Restart();
@@ -53,7 +53,7 @@ public sealed class FeatureTests
     }
 
     [Fact]
-    public void Steps_give_the_same_tables_in_whatever_order_branches_merge()
+    public void Steps_give_the_same_tables_in_any_order_of_merging()
     {
         var today = Schema.StepsOf(typeof(GameServer).Assembly);
         DatabaseStepAttribute[] letters =
@@ -72,7 +72,7 @@ public sealed class FeatureTests
         Assert.Equal(merged, Tables([.. today, .. stars], [.. today, .. stars, .. letters], [.. today, .. letters]));
     }
 
-    /// <summary>A table that refers to players without an index is read as a whole, and everybody waits for it.</summary>
+    /// <summary>A reference to players without an index would read the whole table, while all players wait.</summary>
     [Fact]
     public async Task Deleting_a_player_reads_no_whole_table()
     {
@@ -85,9 +85,9 @@ public sealed class FeatureTests
             Assert.DoesNotContain("SCAN", plan.GetString(3));
     }
 
-    /// <summary>To plan a question takes longer than to answer most of them.</summary>
+    /// <summary>Planning a query takes longer than running most of them.</summary>
     [Fact]
-    public void What_is_asked_again_is_not_planned_anew()
+    public void A_repeated_query_is_not_planned_again()
     {
         const int TimesPlannedAnew = 5;
         var folder = Directory.CreateTempSubdirectory("velmora-plans-").FullName;
@@ -110,7 +110,7 @@ public sealed class FeatureTests
     }
 
     [Fact]
-    public void A_step_that_fails_half_way_leaves_the_database_as_it_was()
+    public void A_failed_step_leaves_the_database_unchanged()
     {
         var today = Schema.StepsOf(typeof(GameServer).Assembly);
         DatabaseStepAttribute[] broken =
@@ -166,14 +166,14 @@ public sealed class FeatureTests
     }
 
     [Fact]
-    public void Experiments_take_their_share_of_the_players_and_keep_them()
+    public void Experiments_get_their_share_of_players_and_keep_them()
     {
         (string, int)[] groups = [("A", 10), ("B", 30)];
         var players = Enumerable.Range(0, 5000).Select(i => $"player{i}").ToList();
         string? Group(string player) => Experiments.GroupOf(player, "Swap", groups);
         Assert.InRange(players.Count(player => Group(player) == "A"), 400, 600);
         Assert.InRange(players.Count(player => Group(player) == "B"), 1300, 1700);
-        // A larger share takes in others, and sends nobody away.
+        // A larger share adds players and removes none.
         var first = players.Where(player => Group(player) == "A").ToList();
         Assert.All(first, player => Assert.Equal("A", Experiments.GroupOf(player, "Swap", [("A", 20)])));
         // Another experiment has other players.

@@ -9,7 +9,7 @@ namespace Server.Tests;
 /// <summary>A server for one test, in a folder that is deleted after it.</summary>
 public sealed class TestServer : IAsyncDisposable
 {
-    /// <summary>The timeout of everything. It is long, since the machine may be busy.</summary>
+    /// <summary>The timeout of all waits. It is long because the machine may be busy.</summary>
     public static readonly TimeSpan Patience = TimeSpan.FromSeconds(60);
 
     private readonly string _folder = Directory.CreateTempSubdirectory("velmora-server-").FullName;
@@ -23,7 +23,7 @@ public sealed class TestServer : IAsyncDisposable
     /// <summary>How often the server has logged something with these words.</summary>
     public int Logged(string words) => _log.Entries.Count(entry => entry.Contains(words));
 
-    /// <summary>The score of a careful round of the game, and the highest that the server accepts.</summary>
+    /// <summary>A game's usual score of a careful round, and its highest possible score.</summary>
     public static (int Usual, int Highest) Pays(string game)
     {
         var record = JsonNode.Parse(File.ReadAllText(Path.Combine(Velmora.ShippedRecords.Folder, "minigamesInventory", game + ".json")))!;
@@ -44,7 +44,7 @@ public sealed class TestServer : IAsyncDisposable
         return copies;
     }
 
-    /// <summary>Waits until all that was written is in the database's file, and its log is empty.</summary>
+    /// <summary>Waits until the database's log is empty, because everything was moved into its file.</summary>
     public async Task HasEmptiedLog()
     {
         using var patience = new CancellationTokenSource(Patience);
@@ -80,7 +80,7 @@ public sealed class TestServer : IAsyncDisposable
         _server.Logs.AddProvider(_log);
     }
 
-    /// <param name="gigabytes">Free on the disk for pictures; below 0 the server takes none.</param>
+    /// <param name="gigabytes">Disk space for pictures. Below 0 the server refuses them.</param>
     public Task RestartWithLeft(long gigabytes) => Restart(options => options with { Left = options.KeptFree + gigabytes * 1_000_000_000 });
 
     public async Task Stop()
@@ -92,14 +92,14 @@ public sealed class TestServer : IAsyncDisposable
         }
     }
 
-    /// <summary>All players came yesterday, and their level opens chats, comments and the Game Lab.</summary>
+    /// <summary>Makes all accounts a day older and gives them enough XP to unlock chats, comments and the Game Lab.</summary>
     public void Grow(int xp = 180)
     {
         using var database = OpenDatabase();
         database.Run($"UPDATE player SET xp = max(xp, {xp}), created = created - 86400000");
     }
 
-    /// <summary>Opens the database for changes that no call makes.</summary>
+    /// <summary>Opens the database, for checks and for changes that no call can make.</summary>
     public SqliteConnection OpenDatabase()
     {
         var database = new SqliteConnection($"Data Source={Path.Combine(_folder, "data", "game.db")};Pooling=False");
@@ -107,7 +107,7 @@ public sealed class TestServer : IAsyncDisposable
         return database;
     }
 
-    /// <param name="from">The network address that a proxy would report; null is that of the other players.</param>
+    /// <param name="from">The client's network address, as a proxy reports it; null for this machine.</param>
     public Client Client(string? from = null)
     {
         var web = new HttpClient();
@@ -130,7 +130,7 @@ public sealed class TestServer : IAsyncDisposable
     {
         await Stop();
         Directory.Delete(_folder, recursive: true);
-        // The client only learns that something went wrong. A failed test shows the reason.
+        // Clients only read "Something went wrong". The output of a failed test shows the server's log.
         foreach (var entry in _log.Entries)
             TestContext.Current.TestOutputHelper?.WriteLine(entry);
     }
@@ -154,7 +154,7 @@ public static class Sql
     }
 }
 
-/// <summary>The real time plus what a test adds.</summary>
+/// <summary>The real time plus <see cref="Ahead"/>, which tests set.</summary>
 public sealed class Clock : TimeProvider
 {
     public TimeSpan Ahead { get; set; }

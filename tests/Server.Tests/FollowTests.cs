@@ -24,7 +24,7 @@ public sealed class FollowTests
     }
 
     [Fact]
-    public async Task Everybody_sees_who_follows_whom()
+    public async Task All_players_can_see_who_follows_whom()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
@@ -50,7 +50,7 @@ public sealed class FollowTests
         Assert.Equal([mei.Id], await List(ben.Id, "FOLLOWERS"));
     }
 
-    /// <summary>The operator reads reports in a terminal and deletes players for them.</summary>
+    /// <summary>The operator reads reports in a terminal and deletes reported players. A second line could look like another report.</summary>
     [Fact]
     public async Task A_report_is_one_line_and_in_the_log()
     {

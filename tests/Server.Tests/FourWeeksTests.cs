@@ -6,8 +6,8 @@ using static Server.Tests.TournamentTests;
 namespace Server.Tests;
 
 /// <summary>
-/// A hundred players live four weeks at the fair. Whatever is sent twice, whoever stays away, and though the server stops in
-/// the middle: ranks are right at every moment, and everybody gets what the place has earned, once.
+/// A hundred players play for four weeks. Calls are retried, some players stay away, and the server stops in between. Ranks must be right
+/// at any time, and each player must get the reward for the rank exactly once.
 /// </summary>
 public sealed class FourWeeksTests
 {
@@ -19,11 +19,11 @@ public sealed class FourWeeksTests
         .. JsonNode.Parse(File.ReadAllText(Path.Combine(ShippedRecords.Folder, "leagueDivisions.json")))!.AsArray().OfType<JsonObject>(),
     ];
 
-    // One in five looks at no result until the end.
+    // One in five views no result until the end.
     private static bool IsAway(int player) => player % 5 == 0;
 
     [Fact]
-    public async Task Everybody_gets_what_the_place_has_earned_once()
+    public async Task Each_player_gets_the_reward_for_the_rank_once()
     {
         await using var server = await TestServer.Start();
         await Return(server);
@@ -53,7 +53,7 @@ public sealed class FourWeeksTests
             await PlayTournament(server, players, week);
         }
 
-        // Who was away gets one week after the other.
+        // Players who were away get the results one week after the other.
         await To(server, DayOfWeek.Monday);
         var all = await Return(server);
         for (var week = 0; week < Weeks; week++)
@@ -65,7 +65,7 @@ public sealed class FourWeeksTests
         Assert.All(await Task.WhenAll(all.Select(TakeLeagueReward)), took => Assert.False(took));
     }
 
-    /// <summary>The server was off when the day began.</summary>
+    /// <summary>Moves the clock to the next such weekday. The server is off when the day begins.</summary>
     private static async Task To(TestServer server, DayOfWeek day)
     {
         await server.Stop();
@@ -103,7 +103,7 @@ public sealed class FourWeeksTests
         Assert.Single(entries, entry => entry.Text("userId") == player.Id);
     }
 
-    /// <summary>Looks at the first week not seen, twice at once.</summary>
+    /// <summary>Views the first new result and claims its reward, with two calls at once.</summary>
     /// <returns>False when there is none.</returns>
     private static async Task<bool> TakeLeagueReward(Player player)
     {
@@ -165,7 +165,7 @@ public sealed class FourWeeksTests
                     var entered = await Task.WhenAll(Enumerable.Range(0, 2).Select(_ => Room(player.Ask("TournamentRequest", enter()))));
                     var room = entered.Select(each => each.Need("roomId")).Distinct().Single();
                     Assert.Equal(before.Coins - 10, (await Balance(player)).Coins);
-                    // Some leave before the end.
+                    // Some pay and do not play.
                     if (i % 10 != 9)
                     {
                         await Task.WhenAll(
@@ -196,7 +196,7 @@ public sealed class FourWeeksTests
             )
         );
 
-        // The server stops while they take their prizes: nobody knows whose request arrived.
+        // The server stops while players claim their prizes, so some claims arrive and some do not.
         var claims = Enumerable
             .Range(0, Players)
             .Where(i => prizes[i] != null)

@@ -82,7 +82,7 @@ public sealed class GameLabTests
         Assert.Equal(("Modified", mei.Id, Template), ((string)made["state"]!, (string)made["creatorId"]!, (string)made["assetId"]!));
         Assert.Contains(Template, (string)made["iconUrl"]!);
 
-        // What was saved comes back as it was, also after the server was away.
+        // A saved game is unchanged after a restart.
         await Lab(mei, "Save", Record(key));
         await server.Restart();
         (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -114,7 +114,7 @@ public sealed class GameLabTests
         Assert.Equal("Up!", (string?)(await Details(ben, key))!["title"]);
         Assert.Equal(key, (await Listed(ben, "Remix", Template))[0]);
 
-        // Who plays it right now ends the round and hears that it is gone; nobody else finds it.
+        // A player in the middle of a round can finish it and is told that the game is hidden. No list shows it any more.
         await Lab(mei, "Hide", Named(key));
         await Lab(mei, "Hide", Named(key));
         var played = await ben.Play(key, 900);
@@ -124,9 +124,9 @@ public sealed class GameLabTests
         Assert.All([played, counters], reply => Assert.Equal("Hidden", (string?)reply["miniGameList"]![0]!["state"]));
     }
 
-    /// <summary>Its maker tries it many times before anybody plays it.</summary>
+    /// <summary>Makers try their own games many times.</summary>
     [Fact]
-    public async Task A_trial_is_no_play()
+    public async Task A_trial_round_does_not_count_as_a_play()
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
@@ -155,7 +155,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task Robots_try_a_new_game_overnight()
+    public async Task Robots_play_a_new_game_the_next_day()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -171,7 +171,7 @@ public sealed class GameLabTests
         var duels = await mei.Ask("PingPongRequest", Player.Action("ListRelationships", new() { ["entries"] = 20 }));
         Assert.Single(duels["pingPongGames"]!.AsArray(), game => (string)game!["minigame"]! == key);
 
-        // Nobody knows the level yet.
+        // The level can still be changed, because only robots have played it.
         var other = Record(key);
         other["gameConfigs"] = new JsonObject { ["Easy"] = "{}" };
         await Lab(mei, "Save", other);
@@ -213,7 +213,7 @@ public sealed class GameLabTests
             );
     }
 
-    /// <summary>A copy of one's own shows the same level; a remix is to get pictures of its own.</summary>
+    /// <summary>A duplicate keeps pictures that its maker chose. A remix gets new ones.</summary>
     [Fact]
     public async Task A_game_knows_whether_its_maker_chose_its_pictures()
     {
@@ -233,7 +233,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task A_remix_names_its_ancestors_oldest_first_even_hidden_ones()
+    public async Task A_remix_lists_its_earlier_versions_oldest_first_even_hidden_ones()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -261,7 +261,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task Only_its_maker_changes_a_game_and_only_in_order()
+    public async Task Only_the_maker_can_change_a_game_and_only_in_the_right_order()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -289,7 +289,7 @@ public sealed class GameLabTests
         Assert.Equal(open, (string?)(await Lab(mei, "List")).Single()["key"]);
     }
 
-    /// <summary>Two devices with copies of the same version: whoever saves second, or after a deletion, loses and overwrites nothing.</summary>
+    /// <summary>Two devices edit the same version. The second save, or one after a deletion, loses no work and overwrites none.</summary>
     [Theory]
     [InlineData("saved")]
     [InlineData("deleted")]
@@ -310,7 +310,7 @@ public sealed class GameLabTests
         }
         static string Lives(JsonNode game) => (string)game["gameConfigs"]!["Easy"]!;
 
-        // Two milliseconds may not pass between two calls.
+        // Two calls could come in the same millisecond.
         server.Clock.Ahead += TimeSpan.FromSeconds(1);
         if (meanwhile == "saved")
             Assert.Equal(key, (string?)(await Lab(mei, "Save", Copy(3, began))).Single()["key"]);
@@ -323,7 +323,7 @@ public sealed class GameLabTests
         }
 
         var reply = await Lab(mei, "Save", Copy(4, began));
-        // Its reply was lost, and the player tries again.
+        // The second call is a retry.
         Assert.Equal((string?)reply[0]["key"], (string?)(await Lab(mei, "Save", Copy(4, began)))[0]["key"]);
         Assert.NotEqual(key, (string?)reply[0]["key"]);
         Assert.Equal(
@@ -337,7 +337,7 @@ public sealed class GameLabTests
             Assert.NotNull(await Refused(ben, "Save", Copy(5, began)));
     }
 
-    /// <summary>The game knows a stored version by its time, and its own server speaks the language of the player's machine.</summary>
+    /// <summary>The client compares versions by their time, and the game's own server runs in the language of the player's machine.</summary>
     [Theory]
     [InlineData("da-DK")]
     [InlineData("th-TH")]
@@ -349,7 +349,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task Who_goes_on_after_a_lost_reply_is_not_taken_for_another_device()
+    public async Task Saving_again_after_a_lost_reply_creates_no_second_game()
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
@@ -368,7 +368,7 @@ public sealed class GameLabTests
         Assert.Equal((key, """{"totalLives":4}"""), ((string?)game["key"], (string?)game["gameConfigs"]!["Easy"]));
     }
 
-    /// <summary>What a changed client could send for others to open.</summary>
+    /// <summary>Records that a modified client could send, and that would break the clients of other players.</summary>
     [Theory]
     [InlineData("gameConfigs", """{"Easy":"{\"totalLives\":"}""")]
     [InlineData("gameConfigs", """{"Easy":"[1]"}""")]
@@ -377,7 +377,7 @@ public sealed class GameLabTests
     [InlineData("gameConfigs", """{"Easy":"{\"totalLives\":DIGITS}"}""")]
     [InlineData("iconUrl", "\"../../other/place.png\"")]
     [InlineData("previewImageUrl", "\"http://elsewhere/picture.png\"")]
-    public async Task A_broken_record_is_refused_and_the_saved_one_stays(string member, string value)
+    public async Task An_invalid_record_is_refused_and_the_saved_one_stays(string member, string value)
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
@@ -392,7 +392,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task A_player_has_limited_room_for_games()
+    public async Task The_size_of_a_players_games_is_limited()
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
@@ -402,10 +402,10 @@ public sealed class GameLabTests
         var copies = 0;
         while (copies < 40 && await Refused(mei, "Duplicate", Named((string)large["key"]!)) == null)
             copies++;
-        // A hundred long slopes are no larger.
+        // That is more than a hundred long slopes need.
         Assert.InRange(copies, 26, 32);
 
-        // Those that were deleted are kept for a while, but not at the cost of new ones.
+        // Deleted games are kept for a while, but make room for new ones.
         for (var i = 0; i < 10; i++)
         {
             await Lab(mei, "Delete", Named((string)(await Lab(mei, "List"))[^1]["key"]!));
@@ -413,9 +413,8 @@ public sealed class GameLabTests
         }
     }
 
-    /// <summary>They stay in the history of their remixes, and yet make room.</summary>
     [Fact]
-    public async Task Three_new_games_of_a_maker_stand_in_front_and_ten_are_published_in_a_day()
+    public async Task A_maker_has_three_games_in_front_and_can_publish_ten_a_day()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -431,7 +430,7 @@ public sealed class GameLabTests
         var more = await Create(mei);
         await Lab(mei, "Save", Record(more));
         Assert.NotNull(await Refused(mei, "Publish", Named(more)));
-        // Taking one down makes no room, and one that was there before may come back.
+        // Hiding a game does not allow another new one. A game that was published before can be published again.
         await Lab(mei, "Publish", new() { ["key"] = flood[0], ["isRemixable"] = true });
         await Lab(mei, "Hide", Named(flood[9]));
         Assert.NotNull(await Refused(mei, "Publish", Named(more)));
@@ -461,7 +460,7 @@ public sealed class GameLabTests
         }
     }
 
-    /// <summary>Also when others have picked them all for duels that they never play.</summary>
+    /// <summary>Removed games keep their title for the history of remixes, but not their level, even if duels with them are never finished.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -485,9 +484,9 @@ public sealed class GameLabTests
         Assert.Equal("Up, Up", (string?)(await Details(await server.Join("ben"), key!))!["title"]);
     }
 
-    /// <summary>Twenty strangers may invite with the longest levels there are, and all that a player asks for would wait behind them.</summary>
+    /// <summary>Twenty strangers may send invitations with the longest levels. Loading them all would delay the player's other calls.</summary>
     [Fact]
-    public async Task Lists_do_without_the_long_levels_of_others()
+    public async Task Lists_leave_out_long_levels_of_other_makers()
     {
         await using var server = await TestServer.Start();
         server.Grow();
@@ -517,13 +516,13 @@ public sealed class GameLabTests
 
         Assert.Equal([("Up, Up", Level, false), ("Up, Up", null, true)], await Seen(ben, forList: true));
         Assert.Equal([("Up, Up", Level, false), ("Up, Up", level, false)], await Seen(ben, forList: false));
-        // Whoever made it may go on with it.
+        // The maker gets the level.
         Assert.Equal([("Up, Up", Level, false), ("Up, Up", level, false)], await Seen(mei, forList: true));
 
         var own = await Lab(mei, "List", new() { ["forList"] = true });
         Assert.Equal(["Up, Up", "Up, Up"], own.Select(game => (string?)game["title"]));
         Assert.All(own, game => Assert.True(game["gameConfigs"] == null && (bool)game["levelIsLeftOut"]!));
-        // Older games save what the list has told them.
+        // Older clients save the list's record again, so they get the levels.
         Assert.Equal([Level, level], (await Lab(mei, "List")).Select(game => (string?)game["gameConfigs"]!["Easy"]));
     }
 
@@ -532,7 +531,7 @@ public sealed class GameLabTests
     [InlineData("racing", """{"TRACKCONFIG":{"tracknodes":LIST}}""")]
     [InlineData("skiing", """{"levelAssets":[],"levelassets":LIST}""")]
     [InlineData("rererazov", """{"\u004cevelAssets":LIST}""")]
-    public async Task A_level_that_would_freeze_its_players_is_not_stored(string template, string level)
+    public async Task A_level_with_too_many_things_is_refused(string template, string level)
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
@@ -549,7 +548,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task Heaps_beside_a_level_that_would_freeze_whoever_remixes_it_are_not_stored()
+    public async Task Too_many_presets_or_pictures_beside_a_level_are_refused()
     {
         await using var server = await TestServer.Start();
         var mei = await server.Join("mei");
@@ -574,7 +573,7 @@ public sealed class GameLabTests
             Assert.Contains("too large", await Refused(mei, "Save", record));
         }
 
-        // A long level comes with a mark before each of its marks, and is still read.
+        // In a long level each quotation mark is escaped. It is still accepted.
         var slope = Record(key);
         slope["gameConfigs"] = new JsonObject
         {
@@ -602,7 +601,7 @@ public sealed class GameLabTests
         using var http = new HttpClient { BaseAddress = server.Address };
         Assert.True((await http.GetAsync("/zingwell/image/upload/w_256/minigames/" + icon)).IsSuccessStatusCode);
 
-        // With her last game that shows it, it may make room for others, whoever has copied one.
+        // Hiding Mei's last game with the icon allows the server to delete it for room, although Ben's remix shows it too.
         server.Grow();
         var shown = (string)(await Lab(mei, "List"))[0]["key"]!;
         await Lab(mei, "Publish", new() { ["key"] = shown, ["isRemixable"] = true });
@@ -615,11 +614,11 @@ public sealed class GameLabTests
         Assert.Equal(1L, needless.ExecuteScalar());
     }
 
-    /// <summary>The game was closed before it heard that the first save had arrived.</summary>
+    /// <summary>The game was closed before the reply to the first save arrived, so it saves again from the older version.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public async Task A_remix_is_saved_whatever_has_become_of_the_first_version_and_its_makers_picture(bool isForgotten)
+    public async Task A_remix_is_saved_even_when_its_first_version_or_picture_is_gone(bool isForgotten)
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -647,7 +646,7 @@ public sealed class GameLabTests
         var saved = (await Lab(mei, "Save", record.DeepClone().AsObject()))[0]!;
         Assert.Equal(("Another hour of work", isForgotten ? null : icon), ((string?)saved["description"], (string?)saved["iconUrl"]));
 
-        // Its maker takes it as his photo, and then another one.
+        // Ben uses the icon as a photo and then replaces it. The remix still shows it.
         foreach (var photo in new[] { icon, await Upload(server, ben) + ".png" })
         {
             await ben.Ask(
@@ -658,7 +657,7 @@ public sealed class GameLabTests
         using var http = new HttpClient { BaseAddress = server.Address };
         Assert.True((await http.GetAsync("/zingwell/image/upload/" + icon)).IsSuccessStatusCode);
 
-        // The editor still has the old picture.
+        // The editor of the remix still sends the old picture.
         record["key"] = (string)saved["key"]!;
         record["modified"] = ((DateTimeOffset)saved["modified"]!).ToUnixTimeMilliseconds();
         Assert.Null(await Refused(mei, "Save", record.DeepClone().AsObject()));
@@ -672,7 +671,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task What_was_never_published_stays_between_its_maker_and_his_opponents()
+    public async Task Only_the_maker_and_opponents_can_see_an_unpublished_game()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
@@ -688,7 +687,7 @@ public sealed class GameLabTests
         async Task<string> Seen(Player by) =>
             (await by.Ask("PlayerProfiles", new() { ["playerIDs"] = mei.Id }))["profiles"]![0]!.ToJsonString();
 
-        // The trial rounds count, for everybody.
+        // Rounds of the draft count in the profile that others see, but without its name.
         Assert.Contains("\"roundCount\":2", await Seen(eve));
         Assert.Contains(shown, await Seen(eve));
         Assert.DoesNotContain(draft, await Seen(eve));
@@ -711,9 +710,9 @@ public sealed class GameLabTests
         }
     }
 
-    /// <summary>An unpublished game may be played against a friend, and goes on when its maker deletes it.</summary>
+    /// <summary>An unpublished game can be played in a duel, which goes on after the maker has deleted the game.</summary>
     [Fact]
-    public async Task Duels_are_played_with_players_games()
+    public async Task Duels_can_use_games_made_by_players()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -742,7 +741,7 @@ public sealed class GameLabTests
     private static async Task<JsonNode> Duel(Player player, string action, JsonObject parameters) =>
         await player.Ask("PingPongRequest", Player.Action(action, parameters));
 
-    /// <summary>The first player has played it, the second one has accepted.</summary>
+    /// <summary>Begins a duel that the second player accepts, and plays the first turn.</summary>
     private static async Task<string> PlayFirst(Player first, Player second, string game, Func<Task>? meanwhile = null)
     {
         var made = await Duel(first, "CreateRelationship", new() { ["opponentId"] = second.Id });
@@ -757,7 +756,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task An_opponent_hears_no_more_of_a_draft_than_he_has_played()
+    public async Task An_opponent_cannot_see_later_changes_of_a_draft()
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -770,12 +769,12 @@ public sealed class GameLabTests
         Assert.Null(await Details(ben, draft));
     }
 
-    /// <summary>What players liked and whose board they lead is never swapped for something else.</summary>
+    /// <summary>Likes, comments and scores belong to the level that earned them.</summary>
     [Theory]
     [InlineData("play")]
     [InlineData("like")]
     [InlineData("talk")]
-    public async Task A_level_that_others_know_stays_what_it_is(string how)
+    public async Task A_level_that_others_played_liked_or_commented_on_cannot_be_changed(string how)
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -800,7 +799,7 @@ public sealed class GameLabTests
         harder["gameConfigs"] = new JsonObject { ["Easy"] = """{"totalLives":1}""" };
         Assert.NotNull(await Refused(mei, "Save", harder.DeepClone().AsObject()));
 
-        // Nor by way of a draft.
+        // Saving the game as a draft first does not help.
         await Lab(mei, "Save", Record(key, "Saved"));
         Assert.NotNull(await Refused(mei, "Save", harder.DeepClone().AsObject()));
         Assert.Equal(Level, (string?)(await Details(ben, key))!["gameConfigs"]!["Easy"]);
@@ -809,12 +808,12 @@ public sealed class GameLabTests
         await Lab(mei, "Save", harder);
     }
 
-    /// <summary>Nor before the first turn's score has arrived: without a line it comes later.</summary>
+    /// <param name="whilePlaying">Whether the maker changes the level before the first score arrives, which an offline player sends later.</param>
     [Theory]
     [InlineData(false, false)]
     [InlineData(true, false)]
     [InlineData(false, true)]
-    public async Task Nobody_makes_a_level_harder_between_the_two_turns_of_a_duel(bool published, bool whilePlaying)
+    public async Task Both_players_of_a_duel_get_the_same_level_even_when_its_maker_changes_it(bool published, bool whilePlaying)
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
@@ -867,7 +866,7 @@ public sealed class GameLabTests
     }
 
     [Fact]
-    public async Task A_duel_never_waits_for_a_game_that_went_with_its_maker()
+    public async Task A_duel_goes_on_when_the_maker_of_its_game_is_deleted()
     {
         await using var server = await TestServer.Start();
         var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));

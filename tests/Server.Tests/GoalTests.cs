@@ -33,7 +33,7 @@ public sealed class GoalTests
     }
 
     [Fact]
-    public async Task Whoever_was_away_hears_once_more_how_everything_stands()
+    public async Task After_a_lost_connection_the_present_state_is_pushed_again()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -53,7 +53,7 @@ public sealed class GoalTests
         await player.Call("GetMissedNews");
         Assert.Equal(account["leagueData"]!.ToJsonString(), (await player.Pushed("LeaguesStatusUpdate"))["data"]!.ToJsonString());
 
-        // What cannot be told keeps nothing else back.
+        // When one feature fails, the others still push.
         using (var database = server.OpenDatabase())
             database.Run("DROP TABLE ad_hide");
         await player.Call("GetMissedNews");
@@ -62,7 +62,7 @@ public sealed class GoalTests
     }
 
     [Fact]
-    public async Task A_goal_fills_while_playing_pays_once_and_tomorrow_there_are_others()
+    public async Task A_daily_goal_pays_once_and_is_replaced_the_next_day()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -97,17 +97,17 @@ public sealed class GoalTests
             await Tomorrow(server, player);
             next = await Today(player);
             Assert.Equal(4, next.Count);
-            // The player is too new for tournaments, and has nobody to give anything.
+            // The player's level is too low for tournaments, and there is no friend for a gift.
             Assert.DoesNotContain(next, goal => (string)goal["details"]!["group"]! is "tournament" or "friends");
             Assert.Empty(next.Select(goal => (string)goal["key"]!).Intersect(today.Select(goal => (string)goal["key"]!)));
         }
-        // What stands for good goes on.
+        // Lasting goals keep their progress.
         Assert.Equal(count, (int)goals["Games_PlayRounds_10"]["progress"]!);
     }
 
-    /// <summary>The bonus for all goals of the day would be lost, or cost a gift for whoever has written to the player.</summary>
+    /// <summary>Otherwise the player would lose the day's bonus, or have to send a gift to a stranger.</summary>
     [Fact]
-    public async Task Nobody_is_asked_for_a_gift_who_has_only_strangers_or_those_who_take_none()
+    public async Task Sending_a_gift_is_a_goal_only_with_a_friend_who_accepts_gifts()
     {
         await using var server = await TestServer.Start();
         var (mei, eve, ben) = (await server.Join("mei"), await server.Join("eve"), await server.Join("ben"));
@@ -130,7 +130,7 @@ public sealed class GoalTests
     }
 
     [Fact]
-    public async Task What_was_reached_and_not_collected_is_paid_when_the_day_has_passed()
+    public async Task Uncollected_goals_are_paid_the_next_day()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -145,7 +145,7 @@ public sealed class GoalTests
         var before = (await Balance(player, 1), await Balance(player, 5), await Balance(player, 6));
 
         await Tomorrow(server, player);
-        // The first balances of the day have it already: the game shows them at once.
+        // The day's first balances include the payment already, since the client shows them at once.
         var details = await player.Call("AccountDetailsRequest");
         var now = ((int)details["currency1"]!, (int)details["currency5"]!, (int)details["currency6"]!);
         Assert.Equal((before.Item1 + Worth("coins"), before.Item2 + Worth("xp"), before.Item3 + 3), now);
@@ -160,7 +160,7 @@ public sealed class GoalTests
     }
 
     [Fact]
-    public async Task What_was_reached_and_not_collected_is_paid_once_though_an_update_ends_the_goal()
+    public async Task Uncollected_goals_are_paid_once_even_when_an_update_ends_them()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -206,7 +206,7 @@ public sealed class GoalTests
         await Tomorrow(server, player);
         await player.Ask("CollectAchievement", name);
         await player.Ask("CollectAchievement", name);
-        // The new day's goals are dealt with the balances.
+        // Asking for the balances brings the new day's goals.
         Assert.Equal(before + goal["details"]!["rewards"]!.AsObject().Sum(part => (int)part.Value!), await Owns());
         Assert.Contains("already yours", await player.Refused("CollectAchievement", name));
     }
@@ -217,14 +217,14 @@ public sealed class GoalTests
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         var before = (int)(await Goals(player))["Games_Play_Genre_4"]["progress"]!;
-        // A logic game by its category, which the focus games show too. The other one is not among them.
+        // The first game has the category logic and is also listed under focus. The second one is not.
         await player.Play("objects3d", 100);
         await player.Play("reflex", 100);
         Assert.Equal(before + 1, (int)(await Goals(player))["Games_Play_Genre_4"]["progress"]!);
     }
 
     [Fact]
-    public async Task Goals_that_came_later_begin_with_what_the_player_has_done_before()
+    public async Task New_goals_count_what_the_player_did_before()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -244,18 +244,21 @@ public sealed class GoalTests
         Assert.Equal((1234, 0), State("Games_PlayRounds_2500"));
         Assert.Equal((25, 0), State("Games_CompleteTournaments_50"));
         Assert.Equal((0, 0), State("Games_WinPVP_3"));
-        // A ladder shows its next step only.
+        // Only the next step of a goal is shown.
         Assert.DoesNotContain("Games_PlayRounds_5000", goals.Keys);
         await player.Play("reflex", 100);
         goals = await Goals(player);
         Assert.Equal((1235, 0), State("Games_PlayRounds_2500"));
     }
 
-    /// <summary>Half an hour a day, mostly with the same games. Friends to invite and games to publish not everybody has.</summary>
+    /// <summary>
+    /// The player plays half an hour a day, mostly the same games. Goals for invited friends and published games do not count here: not every player
+    /// can reach them.
+    /// </summary>
     [Theory]
     [InlineData(30)]
     [InlineData(180)]
-    public async Task Whoever_has_played_for_so_many_days_sees_a_dozen_goals_ahead(int days)
+    public async Task After_many_days_a_player_still_has_a_dozen_goals_ahead(int days)
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -279,7 +282,7 @@ public sealed class GoalTests
     [Theory]
     [InlineData("profileStockPhotos/Robot_Avatar_1003", false)]
     [InlineData("PlayerContent/0123456789abcdef0123456789abcdef.jpg", true)]
-    public async Task Only_a_photo_of_ones_own_reaches_its_goal(string photo, bool reached)
+    public async Task Only_an_uploaded_photo_reaches_the_photo_goal(string photo, bool reached)
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -301,7 +304,7 @@ public sealed class GoalTests
         using (var database = server.OpenDatabase())
         {
             database.Run($"UPDATE player SET xp = 430 WHERE id = '{mei.Id}'");
-            // Both are among today's.
+            // Adds both goals to today's.
             foreach (var key in new[] { "1_Daily_Gift_Send", "1_Daily_Tournament_Enter" })
             {
                 database.Run(
@@ -339,7 +342,7 @@ public sealed class GoalTests
             }
         );
 
-        // A friend counts at level 5, once, and only one who is new.
+        // An invited friend counts once, at level 5, and only a new player.
         var invitation = new JsonObject { ["idCreatorRefLink"] = mei.Id };
         await ben.Ask("InstallNewAppByRef", invitation.DeepClone().AsObject());
         await ben.Play("reflex", 100);
@@ -384,7 +387,7 @@ public sealed class GoalTests
     }
 
     [Fact]
-    public async Task The_calendar_opens_a_day_each_day_and_the_chest_on_the_seventh()
+    public async Task The_calendar_gives_one_reward_a_day_and_begins_again_after_seven()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -420,7 +423,7 @@ public sealed class GoalTests
 
         for (var day = 2; day <= 7; day++)
         {
-            // A missed day loses nothing, nor does a video that ends before midnight.
+            // A missed day loses nothing. A video watched the day before still doubles the reward.
             if (day == 4)
             {
                 await Tomorrow(server, player);
@@ -434,14 +437,14 @@ public sealed class GoalTests
         Assert.Contains("hat-party", (await player.Ask("AccountDetailsRequest"))["decorations"]!.AsArray().Select(key => (string?)key));
         await Tomorrow(server, player);
         Assert.Equal("a f f f f f f", await Week());
-        // Its record had more days when the player claimed them.
+        // The player claimed these days when the calendar had more of them.
         using (var database = server.OpenDatabase())
             database.Run("UPDATE login_calendar SET claimed = 9");
         await player.Ask("LoginRewardRequest", Claim(1));
     }
 
     [Fact]
-    public async Task The_seventh_day_brings_a_look_that_is_new_or_its_price()
+    public async Task The_seventh_day_gives_a_new_decoration_or_its_price()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -478,13 +481,13 @@ public sealed class GoalTests
         var coins = await Balance(player, 1);
         await player.OpenSocket();
         await player.Ask("LoginRewardRequest", Ask("Claim"));
-        // The calendar shows the look only, so nothing would let its price land.
+        // The calendar animates only the decoration, so the price changes the shown balance at once.
         var price = (await player.Pushed("WalletUpdate"))["data"]!;
         Assert.Equal((60, true), ((int?)price["amount"], (bool?)price["settled"]));
         Assert.Equal(coins + 100 + 60, await Balance(player, 1));
         Assert.Equal("bow-violet", await Look());
 
-        // An update that takes it away ends nobody's calendar.
+        // The calendar still works after an update has removed the decoration.
         using (var database = server.OpenDatabase())
             database.Run($"UPDATE login_calendar SET claimed = 6, last = {yesterday}");
         var records = server.CopyRecords();

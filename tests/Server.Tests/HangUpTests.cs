@@ -19,7 +19,7 @@ public sealed class HangUpTests : IAsyncLifetime
 
     public ValueTask DisposeAsync() => _server.DisposeAsync();
 
-    /// <summary>Begins a call on a connection that takes in little of the answer by itself.</summary>
+    /// <summary>Begins a call on a connection with a small buffer for the answer.</summary>
     private async Task<TcpClient> Begin(string call, int length, string body)
     {
         var line = new TcpClient { ReceiveBufferSize = 8192 };
@@ -32,12 +32,12 @@ public sealed class HangUpTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Calls_of_broken_connections_hold_up_no_other_call()
+    public async Task Broken_connections_do_not_delay_other_calls()
     {
         for (var i = 0; i < 100; i++)
         {
             using var line = await Begin("SetXPMultiplier", 900_000, new string(' ', 100_000));
-            // Ends it as a broken connection does.
+            // Resets the connection instead of closing it.
             line.LingerState = new(true, 0);
         }
         var time = Stopwatch.StartNew();
@@ -45,7 +45,7 @@ public sealed class HangUpTests : IAsyncLifetime
             Assert.InRange(time.Elapsed.TotalSeconds, 0, 5);
     }
 
-    /// <summary>What they send or should read lies in the server's memory. Without a proxy nobody else closes them.</summary>
+    /// <summary>Unfinished calls and unread answers take the server's memory. Without a proxy the server has to close them itself.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -56,7 +56,7 @@ public sealed class HangUpTests : IAsyncLifetime
             ? await Begin("UpdateClientConfigurations", records.Length, records)
             : await Begin("SetXPMultiplier", 900_000, "\"");
         var time = Stopwatch.StartNew();
-        // A closed connection still holds what the system has taken in.
+        // The part of the answer that has arrived can still be read after the connection was closed.
         while (!line.Client.Poll(0, SelectMode.SelectError) && (isAnswer || !line.Client.Poll(0, SelectMode.SelectRead)))
         {
             Assert.InRange(time.Elapsed.TotalSeconds, 0, 90);
@@ -65,9 +65,9 @@ public sealed class HangUpTests : IAsyncLifetime
         Assert.True(time.Elapsed.TotalSeconds > 10);
     }
 
-    /// <summary>On a crowded line what was lost is sent again later and later.</summary>
+    /// <summary>On a busy network lost packets are sent again after longer and longer pauses.</summary>
     [Fact]
-    public async Task A_call_arrives_over_a_line_that_stands_still_for_some_seconds()
+    public async Task A_call_arrives_over_a_connection_that_stands_still_for_seconds()
     {
         using var line = await Begin("SetXPMultiplier", 6, "\"{");
         await Task.Delay(TimeSpan.FromSeconds(8), TestContext.Current.CancellationToken);
@@ -79,7 +79,7 @@ public sealed class HangUpTests : IAsyncLifetime
 
     /// <summary>Checking a password takes a tenth of a second.</summary>
     [Fact]
-    public async Task Sign_ins_whose_callers_have_hung_up_delay_no_other()
+    public async Task Cancelled_sign_ins_do_not_delay_others()
     {
         await _player.Ask("SocialConnect", AccountTests.Email("ann@example.com", "a good password"));
         var crowd = _server.Client("198.51.100.7");

@@ -33,7 +33,7 @@ public sealed class ImageTests : IAsyncLifetime
 
     private static byte[] Jpeg(int width, int height, int length = 1000)
     {
-        // A note before the size, as cameras write it.
+        // A segment before the size, as cameras write it.
         byte[] head = [0xFF, 0xD8, 0xFF, 0xE0, 0, 6, 1, 2, 3, 4, 0xFF, 0xC2, 0, 17, 8, 0, 0, 0, 0, 3];
         BinaryPrimitives.WriteUInt16BigEndian(head.AsSpan(15), (ushort)height);
         BinaryPrimitives.WriteUInt16BigEndian(head.AsSpan(17), (ushort)width);
@@ -84,11 +84,11 @@ public sealed class ImageTests : IAsyncLifetime
         return line;
     }
 
-    /// <summary>A phone loses its connection in the middle of an upload, and tries again.</summary>
+    /// <summary>A phone may lose its connection in the middle of an upload and retry.</summary>
     [Fact]
     public async Task Interrupted_uploads_delay_neither_calls_nor_further_uploads()
     {
-        // Much comes quickly, and then nothing.
+        // Each upload sends 1 MB and then stops.
         using var first = await Begin(_player, 1_000_000);
         using var second = await Begin(_player, 1_000_000);
         await _player.Ask("SetXPMultiplier", new() { ["large"] = new string('x', 100_000) });
@@ -97,7 +97,7 @@ public sealed class ImageTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task What_is_sent_beside_a_picture_is_passed_over()
+    public async Task Other_parts_of_an_upload_form_are_ignored()
     {
         var form = new MultipartFormDataContent { { new ByteArrayContent(Jpeg(10, 10)), "file", "picture" } };
         for (var i = 0; i < 50; i++)
@@ -116,10 +116,10 @@ public sealed class ImageTests : IAsyncLifetime
         var url = new Uri(await Stored(Jpeg(20, 20, 1000)));
         var file = Path.Combine(Folder, Path.GetFileNameWithoutExtension(url.AbsolutePath));
         await using (var picture = File.OpenWrite(file))
-            // It takes no room on the disk, and more than ten minutes to read.
+            // A sparse file: it takes no disk space, but reading it would take over ten minutes.
             picture.SetLength(1L << 40);
         using var line = new HttpClient(new SocketsHttpHandler { MaxConnectionsPerServer = 1 }) { BaseAddress = _web.BaseAddress };
-        // The second one is heard when the first is done.
+        // On one connection the second request waits for the first.
         for (var times = 0; times < 2; times++)
         {
             using var question = new HttpRequestMessage(HttpMethod.Head, url.AbsolutePath);
@@ -128,7 +128,7 @@ public sealed class ImageTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task An_uploaded_picture_is_served_under_a_name_of_its_own()
+    public async Task An_uploaded_picture_is_served_under_a_random_name()
     {
         var picture = Jpeg(1024, 768, 2_000_000);
         var address = new Uri(await Stored(picture));
@@ -207,21 +207,21 @@ public sealed class ImageTests : IAsyncLifetime
             Png(100, 2049),
             Png(0, 100),
             Jpeg(65_000, 10),
-            // A decoder may take the mark without a length for what it is, and find another size behind it.
+            // A decoder may skip this segment, which has no length, and find another size after it.
             [0xFF, 0xD8, 0xFF, 0x01, .. Jpeg(10, 10)[2..]],
             [0xFF, 0xD8, 0xFF, 0xE0]
         );
 
     [Theory]
     [MemberData(nameof(NoPictures))]
-    public async Task What_is_no_picture_or_has_too_many_points_is_refused(byte[] bytes)
+    public async Task Files_that_are_no_pictures_or_have_too_many_pixels_are_refused(byte[] bytes)
     {
         Assert.Equal(HttpStatusCode.BadRequest, (await Upload(bytes)).StatusCode);
         Assert.Empty(Files);
     }
 
     [Fact]
-    public async Task A_full_disk_takes_scores_but_no_pictures()
+    public async Task On_a_nearly_full_disk_scores_are_stored_but_no_pictures()
     {
         await _server.RestartWithLeft(-1);
         using var web = new HttpClient { BaseAddress = _server.Address };
@@ -249,7 +249,7 @@ public sealed class ImageTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_start_deletes_unfinished_uploads_and_no_pictures()
+    public async Task The_start_deletes_unfinished_uploads_and_no_pictures()
     {
         foreach (var (name, age) in new[] { ("unknown", 1), ("left.part", 1), ("coming.part", 0) })
         {
@@ -261,7 +261,7 @@ public sealed class ImageTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Pictures_outlive_a_start_with_an_older_database()
+    public async Task Pictures_stay_when_the_server_starts_with_an_older_database()
     {
         var today = Path.Combine(_server.Folder, "data", "game.db");
         await _server.Stop();
@@ -285,7 +285,7 @@ public sealed class ImageTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Only_players_upload_and_only_so_much()
+    public async Task Only_players_can_upload_and_at_most_50_MB()
     {
         Assert.Equal(HttpStatusCode.Unauthorized, (await Upload(Png(10, 10), "made.up.token")).StatusCode);
         try
@@ -294,11 +294,11 @@ public sealed class ImageTests : IAsyncLifetime
         }
         catch (HttpRequestException)
         {
-            // The server hung up while the picture was still being sent.
+            // The server closed the connection during the upload.
         }
         Assert.Empty(Files);
 
-        // Together they are too many, whichever comes first.
+        // Together they exceed 50 MB, in whatever order they arrive.
         var replies = await Task.WhenAll(Enumerable.Range(0, 14).Select(_ => Upload(Jpeg(10, 10, 5_000_000))));
         Assert.Equal(10, replies.Count(reply => reply.IsSuccessStatusCode));
         Assert.Equal(4, replies.Count(reply => reply.StatusCode == HttpStatusCode.Forbidden));
@@ -309,13 +309,13 @@ public sealed class ImageTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_replaced_photo_is_deleted_by_its_owner_alone()
+    public async Task A_photo_is_deleted_only_when_its_owner_replaces_it()
     {
         var (first, second) = (await Stored(Png(10, 10)), await Stored(Jpeg(10, 10)));
         var other = await _server.Join("tablet");
         await SetPhoto(_player, first);
         await SetPhoto(_player, first);
-        // No address in another form is taken for another player's photo.
+        // Another player cannot use the photo by writing its address in another form.
         string[] disguises =
         [
             first,
@@ -339,7 +339,7 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Empty(Files);
     }
 
-    /// <summary>The same address with a sign for its last letter.</summary>
+    /// <summary>The same address with its last letter escaped.</summary>
     private static string Escaped(string address) => $"{address[..^1]}%{(int)address[^1]:X}";
 
     [Fact]
@@ -381,7 +381,7 @@ public sealed class ImageTests : IAsyncLifetime
         [.. (await Library(player, "List", []))["playerAssets"]!.AsArray().Select(entry => (string)entry!["id"]!)];
 
     [Fact]
-    public async Task A_library_belongs_to_its_player_and_outlives_the_server()
+    public async Task A_library_belongs_to_its_player_and_survives_a_restart()
     {
         var (one, two) = (await Added(Png(10, 10)), await Added(Png(20, 20)));
         var made = (await Library(_player, "Create", Collection(null, two, one)))["libraryAsset"]!;
@@ -407,7 +407,7 @@ public sealed class ImageTests : IAsyncLifetime
         await Library(other, "Remove", Collection(id));
         Assert.Empty(await Listed(other));
 
-        // What the other player's game asks for when it is played with the picture.
+        // The address under which another player's client loads the picture.
         var pictures = new Uri((string)(await other.Ask("AccountDetailsRequest"))["config"]!["playerImageAssetURL"]!).AbsolutePath;
         var shown = await _web.GetAsync(pictures.Replace("upload", "upload/w_256") + one);
         Assert.Equal(Png(10, 10), await shown.Content.ReadAsByteArrayAsync());
@@ -419,13 +419,13 @@ public sealed class ImageTests : IAsyncLifetime
         await Library(_player, "Remove", Picture(two));
         Assert.Equal([one, id], await Listed(_player));
 
-        // Their replies were lost, and they come again.
+        // Both calls are retries.
         await Library(_player, "Create", Collection(null, one));
         await Library(_player, "Remove", Picture(two));
         Assert.Equal([one, id], await Listed(_player));
     }
 
-    /// <summary>The game sends a picture again when the reply was lost. Nothing uses the first one.</summary>
+    /// <summary>The client uploads a picture again when the reply was lost. The first upload stays unused.</summary>
     [Fact]
     public async Task Unused_pictures_make_room_after_a_day()
     {
@@ -434,7 +434,7 @@ public sealed class ImageTests : IAsyncLifetime
         var inLibrary = await Added(Jpeg(10, 10, 6_000_000));
         for (var i = 0; i < 8; i++)
             await Stored(Jpeg(10, 10, 5_000_000));
-        // What was sent a moment ago is still to be used.
+        // New uploads may still be used, so they are not deleted yet.
         Assert.Equal(HttpStatusCode.Forbidden, (await Upload(Jpeg(10, 10, 5_000_000))).StatusCode);
 
         for (var day = 0; day < 2; day++)
@@ -456,7 +456,7 @@ public sealed class ImageTests : IAsyncLifetime
         for (var i = 0; i < 10; i++)
             names.Add(await Added(Jpeg(10, 10, 5_000_000)));
         await Library(_player, "Remove", Picture(names[3]));
-        // Later by the clock too: the one removed first goes first.
+        // The picture that was removed first is deleted first, so the times must differ.
         await Task.Delay(20);
         await Library(_player, "Remove", Picture(names[1]));
         Assert.Equal(10, Files.Length);
@@ -474,7 +474,7 @@ public sealed class ImageTests : IAsyncLifetime
         var names = new List<string>();
         for (var i = 0; i < 10; i++)
             names.Add(await Added(Jpeg(10, 10, 5_000_000)));
-        // A thing of a level has its own settings as a text.
+        // The settings of a thing in a level are JSON inside a text.
         var thing = new JsonObject { ["configJson"] = new JsonObject { ["fileId"] = names[0] }.ToJsonString() };
         var game = new JsonObject
         {
@@ -507,7 +507,7 @@ public sealed class ImageTests : IAsyncLifetime
             Assert.Single(Files);
         }
 
-        // Others may still see that of a published game, until its room is needed.
+        // The old preview of a published game stays until the room is needed, because other players may still see it.
         await _player.Ask("GameLabRequest", Player.Action("Publish", level.DeepClone().AsObject()));
         level["previewImageUrl"] = "";
         await _player.Ask("GameLabRequest", Player.Action("Save", level));

@@ -6,15 +6,15 @@ using Nakama;
 namespace Server.Tests;
 
 /// <summary>
-/// Kills a server at random moments while players save, and checks after each restart that all confirmed rounds are there, each as a whole.
-/// Set VELMORA_KILLS for more: 20 suit every build, a few hundred an evening.
+/// Kills a server at random moments while players save, and checks after each restart that all confirmed rounds are complete.
+/// VELMORA_KILLS sets how often: 20 suit every build, a few hundred take an evening.
 /// </summary>
 public sealed class KillTests
 {
     private const int Players = 4;
 
     [Fact]
-    public async Task A_killed_server_has_lost_nothing_it_confirmed()
+    public async Task A_killed_server_keeps_all_confirmed_rounds()
     {
         var kills = int.Parse(Environment.GetEnvironmentVariable("VELMORA_KILLS") ?? "3");
         var folder = Directory.CreateTempSubdirectory("velmora-kill-").FullName;
@@ -39,7 +39,7 @@ public sealed class KillTests
                     confirmed[i] = await Check(players[i], confirmed[i]);
                 if (kill < kills)
                 {
-                    // These play faster than the server would believe.
+                    // These players play faster than the server allows, so lift the limit.
                     using (var database = new SqliteConnection($"Data Source={Path.Combine(folder, "game.db")};Pooling=False"))
                     {
                         database.Open();
@@ -64,7 +64,7 @@ public sealed class KillTests
         Directory.Delete(folder, recursive: true);
     }
 
-    /// <summary>The n-th round scores n points, so XP, best score and the week's board all tell how many rounds were saved.</summary>
+    /// <summary>Round n scores n points, so XP, best score and weekly board each show how many rounds were saved.</summary>
     private static async Task Save(Player player, int index, int[] confirmed)
     {
         try
@@ -81,7 +81,7 @@ public sealed class KillTests
         }
     }
 
-    /// <returns>The rounds the server holds: those confirmed, and perhaps one more whose reply was lost.</returns>
+    /// <returns>The number of stored rounds: the confirmed ones, and perhaps one more whose reply was lost.</returns>
     private static async Task<int> Check(Player player, int confirmed)
     {
         var xp = (int)(await player.Call("AccountDetailsRequest"))["currency5"]!;
@@ -106,7 +106,7 @@ public sealed class KillTests
             new ProcessStartInfo("dotnet", [program, "--port", "0", "--data", folder])
             {
                 RedirectStandardOutput = true,
-                // A killed program leaves its doors for debuggers behind.
+                // Otherwise each killed server leaves diagnostic files behind.
                 Environment = { ["DOTNET_EnableDiagnostics"] = "0" },
             }
         )!;

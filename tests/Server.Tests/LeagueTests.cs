@@ -8,7 +8,7 @@ public sealed class LeagueTests
 
     private static async Task<JsonObject> League(Player player) => (JsonObject)(await player.Ask("AccountDetailsRequest"))["leagueData"]!;
 
-    /// <summary>Just after the next week of the leagues has begun.</summary>
+    /// <summary>Sets the clock to the beginning of the next league week.</summary>
     private static async Task Monday(TestServer server, params Player[] players)
     {
         var now = server.Clock.GetUtcNow();
@@ -34,7 +34,7 @@ public sealed class LeagueTests
     }
 
     [Fact]
-    public async Task A_week_in_a_league_from_the_first_points_to_the_chest()
+    public async Task A_week_in_a_league_from_the_first_points_to_the_reward()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -47,7 +47,7 @@ public sealed class LeagueTests
         Assert.Null((await League(player))["status"]);
         await player.Play("reflex", 100);
 
-        // Robots keep the first one company, and every entry says whose board it is.
+        // The board has the player and ten robots. Each entry names the board's division and week.
         var league = (await player.Pushed("LeaguesStatusUpdate"))["data"]!;
         var board = $"LeaguePoints.cohort.{league["cohort"]}.division.{league["division"]}.week.{league["week"]}";
         var request = new JsonObject
@@ -73,11 +73,11 @@ public sealed class LeagueTests
         var gems = (int)league["rewards"]![0]!["tier"]!["gemReward"]!;
         Assert.True(gems > 0);
 
-        // A game that has not heard of the chest yet does not leave it behind.
+        // A client that views the week without claiming the reward does not lose it.
         await player.Ask("LeaguesStatusUpdate", new() { ["updateWeek"] = week["week"]!.DeepClone(), ["viewedHistory"] = 1 });
         Assert.Single((await League(player))["rewards"]!.AsArray());
 
-        // A reply that was lost is asked for again; the chest opens once.
+        // Retries claim the reward only once.
         async Task<int> Gems() => (int)(await player.Call("AccountDetailsRequest"))["currency6"]!;
         var before = await Gems();
         var claim = new JsonObject
@@ -94,11 +94,11 @@ public sealed class LeagueTests
         Assert.NotNull(await player.Refused("UnlockMinigame", new() { ["minigame"] = "reflex" }));
     }
 
-    /// <summary>There may be as many as players.</summary>
+    /// <summary>There may be as many groups as players, so old ones must not stay for ever.</summary>
     [Theory]
     [InlineData(true, 0)]
     [InlineData(false, 11)]
-    public async Task A_group_of_robots_is_forgotten_once_its_player_has_long_seen_the_result(bool hasSeen, long left)
+    public async Task An_old_group_is_deleted_only_after_its_player_has_seen_the_result(bool hasSeen, long left)
     {
         await using var server = await TestServer.Start();
         var player = await JoinGroup(server);
@@ -114,7 +114,7 @@ public sealed class LeagueTests
     }
 
     [Fact]
-    public async Task A_week_that_a_wrong_clock_has_ended_before_moves_nobody_twice()
+    public async Task A_week_that_ends_twice_after_a_wrong_clock_changes_the_division_once()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -138,12 +138,12 @@ public sealed class LeagueTests
         Assert.Equal((2, 1), ((int)league["division"]!, league["history"]!.AsArray().Count));
     }
 
-    /// <summary>Some machines have another date until they have asked for the time.</summary>
+    /// <summary>Some machines show a wrong date until they get the time from the internet.</summary>
     [Theory]
     [InlineData(3650, true)]
     [InlineData(-3650, true)]
     [InlineData(-3650, false)]
-    public async Task A_round_on_a_day_that_is_years_away_costs_nobody_the_division(int days, bool isInGroup)
+    public async Task A_round_while_the_clock_is_years_off_does_not_change_the_division(int days, bool isInGroup)
     {
         await using var server = await TestServer.Start();
         var player = await JoinGroup(server);
@@ -162,9 +162,11 @@ public sealed class LeagueTests
         Assert.Equal((3, isInGroup), ((int)league["division"]!, league["status"] != null));
     }
 
-    /// <summary>Some machines start there until they have asked for the time. The rewards of later weeks wait for this one.</summary>
+    /// <summary>
+    /// Some machines start in 1970 until they get the time from the internet. The client shows results in order, so this one must not block others.
+    /// </summary>
     [Fact]
-    public async Task A_week_of_1970_can_be_looked_at()
+    public async Task The_result_of_a_week_in_1970_can_be_viewed()
     {
         await using var server = await TestServer.Start();
         var now = server.Clock.GetUtcNow();
@@ -179,11 +181,12 @@ public sealed class LeagueTests
         Assert.DoesNotContain((await League(player))["history"]!.AsArray(), each => (int)each!["viewed"]! == 0);
     }
 
-    /// <summary>She is on holiday, and an opponent plays on Monday, or she looks in. It pays what she had reached the day before she left.</summary>
+    /// <summary>The player is on holiday and gets XP on Monday: an opponent finishes a duel, or the game pays a goal of the week before.</summary>
+    /// <param name="looksIn">Whether the player opens the game, which pays the goal.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public async Task Whoever_is_away_does_not_fall_for_what_is_paid_late(bool looksIn)
+    public async Task XP_that_is_paid_to_an_absent_player_causes_no_relegation(bool looksIn)
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await JoinGroup(server), await server.Join("ben"));
@@ -220,9 +223,9 @@ public sealed class LeagueTests
             player.Ask("PingPongRequest", Player.Action(action, new() { [name] = value }));
     }
 
-    /// <summary>She is on holiday, and looks in to collect what the weeks before have earned. On the way there she had no connection.</summary>
+    /// <summary>On holiday the player only collects rewards, and sends scores of rounds that were played offline before.</summary>
     [Fact]
-    public async Task A_league_week_begins_with_a_round_and_counts_what_was_collected_before()
+    public async Task A_league_week_begins_with_a_round_and_includes_rewards_collected_before()
     {
         await using var server = await TestServer.Start();
         var player = await JoinGroup(server);
@@ -261,7 +264,7 @@ public sealed class LeagueTests
     }
 
     [Fact]
-    public async Task Robots_are_rivals_of_every_strength_in_an_order_of_each_week()
+    public async Task Robots_differ_in_strength_and_their_order_changes_each_week()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -283,7 +286,7 @@ public sealed class LeagueTests
         Assert.All(weeks[..2], week => Assert.InRange(week.Points[^1], 163, 177));
         Assert.InRange(weeks[2].Points[0], 1142, 1238);
         Assert.NotEqual(weeks[0].Order, weeks[1].Order);
-        // What they earn makes them rise, and nothing else does.
+        // The robots' XP is at least their points on each board, and grows only with them.
         using (var database = server.OpenDatabase())
         {
             using var xp = database.CreateCommand();
@@ -296,7 +299,7 @@ public sealed class LeagueTests
             Assert.InRange(row.GetInt64(0), 0, long.MaxValue);
             Assert.InRange(row.GetInt64(1), 0, 1600 + 6 * 2500);
         }
-        // People don't stand in even steps.
+        // The points between two robots must not look regular.
         var steps = weeks[0].Points.Zip(weeks[0].Points.Skip(1), (better, next) => better - next).ToList();
         Assert.True(steps.Max() - steps.Min() > 5);
     }
@@ -321,7 +324,7 @@ public sealed class LeagueTests
                 "SELECT count(*) FROM score s JOIN robot r ON r.player = s.player WHERE board LIKE 'LeaguePoints.cohort.0.%'";
             Assert.Equal(0L, count.ExecuteScalar());
         }
-        // The server sleeps over the end of a week.
+        // The server is off when the week ends.
         await server.Stop();
         server.Clock.Ahead += TimeSpan.FromDays(7);
         await server.Restart();
@@ -331,7 +334,7 @@ public sealed class LeagueTests
             Assert.Equal(3, league["history"]!.AsArray().Count);
             var changes = league["history"]!.AsArray().Sum(week => (int)week!["divisionChange"]!);
             Assert.Equal(changes, (int)league["division"]!);
-            // One after the other: the first week not seen may have a reward, the others wait.
+            // Only the first new result comes with its reward. The others follow one by one.
             Assert.All(
                 league["rewards"]!.AsArray(),
                 reward => Assert.Equal((string?)league["history"]![0]!["week"], (string?)reward!["week"])
@@ -363,7 +366,7 @@ public sealed class LeagueTests
                 page.AsArray().Select(entry => ((string)entry!["userId"]!, (int)entry["xpAmount"]!))
             );
         }
-        // What no game asks for is no board.
+        // Unknown boards are left out.
         var own = await ben.Call("GetLeaderboardEntriesRequest", new() { ["leaderboards"] = new JsonArray("reflex", "XPBoardNone") });
         Assert.Null(own["reflex"]);
         Assert.Null(own["XPBoardNone"]);

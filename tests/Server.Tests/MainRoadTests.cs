@@ -7,7 +7,7 @@ namespace Server.Tests;
 public sealed class MainRoadTests
 {
     [Fact]
-    public async Task A_new_player_starts_plays_and_finds_everything_again()
+    public async Task A_new_player_plays_and_finds_everything_again_after_a_restart()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -80,7 +80,7 @@ public sealed class MainRoadTests
     }
 
     [Fact]
-    public async Task Two_servers_on_one_folder_keep_the_same_players()
+    public async Task Two_servers_on_one_folder_share_their_players()
     {
         await using var server = await TestServer.Start();
         var other = await GameServer.Start(new() { DataFolder = Path.Combine(server.Folder, "data") }, server.Clock);

@@ -6,7 +6,7 @@ using Velmora.Server;
 
 namespace Server.Tests;
 
-/// <summary>Databases of older servers. The folder "databases" holds some that they made.</summary>
+/// <summary>Updates databases of older servers. The folder "databases" holds some of them as SQL.</summary>
 public sealed partial class OldDatabaseTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("velmora-old-").FullName;
@@ -23,7 +23,7 @@ public sealed partial class OldDatabaseTests : IDisposable
         return database;
     }
 
-    /// <summary>Makes a database from SQL. Players may be missing in it.</summary>
+    /// <summary>Makes a database from SQL. It may refer to players who do not exist.</summary>
     private static void Make(string path, params IEnumerable<string> sql)
     {
         using var database = Connect(path);
@@ -83,14 +83,14 @@ public sealed partial class OldDatabaseTests : IDisposable
         var fresh = Path.Combine(_folder, "new.db");
         Update(fresh);
         var today = SchemaOf(fresh);
-        // The first three held a version. Each file adds what is new in it.
+        // The first three releases stored a version number. Each file adds the changes of its release.
         List<IEnumerable<string>> old =
         [
             .. Enumerable
                 .Range(1, 3)
                 .Select(version => Enumerable.Range(1, version).Select(Made).Append($"PRAGMA user_version = {version}")),
             [Made(4)],
-            // Releases between them lack the features that came later.
+            // Databases of the releases in between: they lack the later changes.
             .. Enumerable.Range(1, 13).Select(tens => With(OldDatabases.Changes.Take(tens * 10))),
         ];
 
@@ -105,7 +105,7 @@ public sealed partial class OldDatabaseTests : IDisposable
     }
 
     [Fact]
-    public void Players_keep_all_that_they_have()
+    public void Players_keep_all_their_data()
     {
         var (old, updated) = (Path.Combine(_folder, "old.db"), Path.Combine(_folder, "updated.db"));
         Make(old, Made(4));
@@ -120,7 +120,7 @@ public sealed partial class OldDatabaseTests : IDisposable
         {
             var columns = string.Join(
                 ", ",
-                // Robots get another time to play.
+                // The update changes when robots play.
                 Texts(
                     database,
                     $"""
@@ -129,7 +129,7 @@ public sealed partial class OldDatabaseTests : IDisposable
                     """
                 )
             );
-            // Some boards had a second one for scores that only players at the same address saw.
+            // Older servers had second boards, ".unseen", which only players at the same address saw. The update merges them.
             var before = columns.Replace("board", "replace(board, '.unseen', '')");
             Assert.Null(
                 database.Value($"SELECT '{table}' FROM (SELECT {before} FROM old.{table} EXCEPT SELECT {columns} FROM main.{table})")
@@ -143,7 +143,7 @@ public sealed partial class OldDatabaseTests : IDisposable
     [InlineData(1)]
     [InlineData(2)]
     [InlineData(3)]
-    public async Task A_player_of_the_first_servers_goes_on(int version)
+    public async Task A_player_of_the_first_servers_can_still_play(int version)
     {
         await using var server = await Start([
             .. Enumerable.Range(1, version).Select(Made),
@@ -201,14 +201,14 @@ public sealed partial class OldDatabaseTests : IDisposable
         async Task<int> Coins() => (int)(await mei.Call("AccountDetailsRequest"))["currency1"]!;
         while (await Coins() == 77)
             await Task.Delay(50, patience.Token);
-        // For the game, and for the week so far.
+        // 4 coins for the game, and 7 for the week so far.
         Assert.Equal(77 + 4 + 7, await Coins());
         var duels = await mei.Ask("PingPongRequest", Player.Action("ListRelationships", new() { ["entries"] = 20 }));
         Assert.Empty(duels["relationships"]!.AsArray());
     }
 
     [Fact]
-    public void Photos_and_levels_that_are_refused_today_do_no_harm()
+    public void Photos_and_presets_that_would_be_refused_today_are_removed()
     {
         const string face = "https://images.invalid/PlayerContent/0123456789abcdef0123456789abcdef.png";
         var path = Path.Combine(_folder, "old.db");

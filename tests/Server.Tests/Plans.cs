@@ -6,13 +6,13 @@ using Velmora.Server;
 namespace Server.Tests;
 
 /// <summary>
-/// Looks, when a test's server ends, at everything that was asked of its database: whoever reads a whole table there is quick among three
-/// players, and holds everybody up among a hundred thousand.
+/// Checks the query plans of all SQL that a test's server has run, when the server stops. A query that reads a whole table is fast in a test with
+/// three players, but would delay everyone with a hundred thousand.
 /// </summary>
 [Service]
 internal sealed partial class Plans(Database database) : ICalls, IDisposable
 {
-    /// <summary>These never have many rows, or are read whole at the start and from time to time.</summary>
+    /// <summary>Tables that stay small, and the beginnings of queries that may read a whole table because they run rarely.</summary>
     private static readonly string[] Small =
     [
         "robot",
@@ -33,22 +33,22 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
     [GeneratedRegex("^(SELECT|INSERT|UPDATE|DELETE|WITH)[^;]*$")]
     private static partial Regex Asks { get; }
 
-    // An index that says no more than an order is read whole too, unless it holds few rows of the table. And in a week everybody plays.
+    // Finds steps that read a whole table, or an index with all of its rows. A search by week alone counts too: all players have rows there.
     [GeneratedRegex(
         @"^(SCAN (?<table>\w+)(?! (VIRTUAL|USING (COVERING )?INDEX (lab_game_listed|duel_game_running)))\b|SEARCH (?<table>\w+) USING .*\(week=\?\))"
     )]
     private static partial Regex Whole { get; }
 
     /// <summary>
-    /// What lists of made games need lies in the index. Each level has up to a megabyte, and all of it would be passed over for what stands
-    /// behind it in its row.
+    /// Finds queries for lists of made games that read the table's rows besides the index. A row holds a level of up to a megabyte, which would
+    /// have to be skipped.
     /// </summary>
     [GeneratedRegex(@"USING INDEX lab_game_(listed|remixable)\b")]
     private static partial Regex Levels { get; }
 
     public void AddTo(Functions functions) { }
 
-    // The server may still be busy with something that it does from time to time.
+    // Periodic work may still be running.
     public void Dispose() => database.InTurn(Check).GetAwaiter().GetResult();
 
     private bool Check()
@@ -72,7 +72,7 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
                 throw new InvalidOperationException($"This passes over the levels of a whole list: {sql}");
             foreach (var read in steps.Select(step => Whole.Match(step)).Where(step => step.Success))
             {
-                // A table may have a short name there.
+                // The plan names a table by its alias.
                 var name = read.Groups["table"].Value;
                 var table = Regex
                     .Matches(sql, $@"(\w+) (AS )?{name}\b")
@@ -101,7 +101,7 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
         }
         catch (SqliteException gone) when (gone.Message.Contains("no such table"))
         {
-            // The test has taken it away, to see what happens then.
+            // The test has deleted the table on purpose.
         }
         return steps;
     }

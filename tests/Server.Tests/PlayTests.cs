@@ -6,12 +6,12 @@ namespace Server.Tests;
 public sealed class PlayTests
 {
     [Fact]
-    public async Task Two_players_meet_on_the_weekly_board()
+    public async Task The_weekly_board_shows_the_best_score_of_each_player()
     {
         await using var server = await TestServer.StartWithoutRobots();
         var players = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("phone" + i)));
         server.Clock.Ahead = TimeSpan.FromMinutes(5);
-        // Rounds end in any order and at once; each player's best must stand.
+        // Rounds arrive at once and in any order. The best score of each player must stay.
         await Task.WhenAll(
             players.SelectMany((player, i) => Enumerable.Range(0, 20).Select(round => player.Play("reflex", 100 * (i + 1) + round)))
         );
@@ -32,7 +32,7 @@ public sealed class PlayTests
     }
 
     [Fact]
-    public async Task A_round_that_comes_late_earns_though_the_maker_of_its_level_has_left()
+    public async Task A_late_round_earns_XP_even_after_the_maker_of_its_level_was_deleted()
     {
         await using var server = await TestServer.Start();
         var (mei, maker) = (await server.Join("mei"), await server.Join("maker"));
@@ -76,9 +76,9 @@ public sealed class PlayTests
         Assert.Empty(Scores((await Board(player, 50, null, previousWeek: true))["leaderboard"]!));
     }
 
-    /// <summary>It counts as the highest one that there can be, and no robot copies it.</summary>
+    /// <summary>It counts as the game's highest possible score, and robots do not follow it.</summary>
     [Fact]
-    public async Task An_impossible_score_hides_nobody_who_plays_well()
+    public async Task An_impossible_score_does_not_hide_good_players()
     {
         await using var server = await TestServer.Start();
         var (cheat, honest) = (await server.Join("cheat"), await server.Join("phone"));
@@ -93,7 +93,7 @@ public sealed class PlayTests
             Assert.All(scores[2..], score => Assert.InRange(score, usual * 0.4, usual - 1));
         }
 
-        // A level that a player has made may pay anything, but the robots know its game only.
+        // A level made by a player may give any score. Robots still get usual scores of its stock game.
         server.Grow();
         var level = await GameLabTests.Publish(honest);
         await honest.Play(level, 1_000_000);
@@ -104,7 +104,7 @@ public sealed class PlayTests
     }
 
     [Fact]
-    public async Task A_beaten_record_is_announced_with_the_top_of_the_week_and_the_players_own_place()
+    public async Task A_new_record_is_announced_with_the_best_of_the_week_and_the_players_rank()
     {
         await using var server = await TestServer.StartWithoutRobots();
         foreach (var i in Enumerable.Range(1, 3))
@@ -125,7 +125,7 @@ public sealed class PlayTests
     }
 
     [Fact]
-    public async Task Whoever_has_played_a_level_knows_the_rules_of_its_game()
+    public async Task A_tutorial_counts_for_all_levels_of_its_game()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -176,23 +176,23 @@ public sealed class PlayTests
         Assert.Equal(10, await Xp());
         await player.Ask("SubmitPracticeEntry", Round("two"));
         var (video, none) = (await Video(player), await Video(other));
-        // Nobody has watched a video in no time.
+        // The video cannot be over yet.
         Assert.NotNull(await player.Refused("RewardedVideo", video.DeepClone().AsObject()));
         server.Clock.Ahead += TimeSpan.FromSeconds(6);
         await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("RewardedVideo", video.DeepClone().AsObject())));
         Assert.Equal(30, await Xp());
 
-        // Of a round played offline only the score arrives; of one whose score was lost only the event.
+        // Round "two" sent its score before its event, and round "three" only its event. Each counts once.
         async Task<int> Played() =>
             (int)(await player.Ask("AccountDetailsRequest"))["profile"]!["basicGameStats"]!["allTime"]!["roundCount"]!;
         Assert.Equal(2, await Played());
         await player.Ask("processEvent", Finished("two"));
         await player.Ask("processEvent", Finished("three"));
         Assert.Equal(3, await Played());
-        // Whoever has played a game knows its rules.
+        // After a round the tutorial is not shown again.
         Assert.Equal(["reflex"], (await player.Ask("AccountDetailsRequest"))["tutorialInfo"]!.AsArray().Select(game => (string)game!));
 
-        // Another video doubles the same round no more, and one without a round nothing.
+        // A second video does not double the same round again, and a video without a round pays nothing.
         video = await Video(player);
         server.Clock.Ahead += TimeSpan.FromSeconds(6);
         Assert.NotNull(await player.Refused("RewardedVideo", video));
@@ -201,7 +201,7 @@ public sealed class PlayTests
     }
 
     [Fact]
-    public async Task A_day_of_rounds_offline_counts_and_invented_ones_do_not()
+    public async Task A_day_of_offline_rounds_counts_but_invented_rounds_do_not()
     {
         await using var server = await TestServer.Start();
         var (player, cheat) = (await server.Join("phone"), await server.Join("cheat"));
@@ -211,7 +211,7 @@ public sealed class PlayTests
             var refused = 0;
             for (var i = 0; i < rounds; i++)
             {
-                // Without a reply a game keeps the score.
+                // With 429 the client keeps the score and retries later.
                 var failure = await Player.Failure(() => from.Play("reflex", 100));
                 Assert.True(failure is 0 or 429);
                 refused += failure == 0 ? 0 : 1;
@@ -229,14 +229,14 @@ public sealed class PlayTests
         Assert.Equal(0, await Send(player, 500));
         Assert.Equal(5000, await Xp(player));
 
-        // Nor does a day of waiting pay for a thousand at once.
+        // At most an hour's rounds are saved up, however long the pause was.
         Assert.InRange(await Send(cheat, 1202), 470, 490);
         server.Clock.Ahead += TimeSpan.FromSeconds(30);
         Assert.InRange(await Send(cheat, 20), 12, 15);
     }
 
     [Fact]
-    public async Task Places_and_pages_are_right_wherever_on_the_board()
+    public async Task Ranks_and_pages_are_right_everywhere_on_the_board()
     {
         await using var server = await TestServer.StartWithoutRobots();
         var player = await server.Join("phone");
@@ -246,7 +246,7 @@ public sealed class PlayTests
         using (var database = server.OpenDatabase())
         {
             board = $"reflex.{Velmora.Server.Boards.Week(server.Clock.GetUtcNow())}";
-            // Many share a score, some leave, some improve: the order is by score, then by who was first.
+            // Many players have equal scores, some are deleted, and some improve. The order is by score, then by time.
             database.Run(
                 $"""
                 PRAGMA foreign_keys = ON;
@@ -286,10 +286,10 @@ public sealed class PlayTests
     [Theory]
     [InlineData(null, 10)]
     [InlineData(0, 10)]
-    [InlineData(1, 10)] // 10.5 goes to the even neighbour
+    [InlineData(1, 10)] // 10.5 is rounded to the even number
     [InlineData(2, 11)]
     [InlineData(99, 10)]
-    public async Task The_league_raises_the_XP_whatever_the_game_says(int? division, int xp)
+    public async Task The_division_sets_the_XP_bonus_whatever_the_client_reports(int? division, int xp)
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -409,7 +409,7 @@ public sealed class PlayTests
         Assert.Equal(["reflex2", "reflex"], data["profile"]!["favoriteGames"]!.AsArray().Select(key => (string)key!));
         Assert.Equal(["reflex2", "reflex"], data["likedGames"]!.AsArray().Select(key => (string)key!));
 
-        // However many get a star, the first keeps its own.
+        // New favourites do not push out old ones.
         string[] more =
         [
             "whichsign",
@@ -485,15 +485,15 @@ public sealed class PlayTests
             request["pagingToken"] = (string)page["pagingToken"]!;
         } while ((bool)page["more"]!);
 
-        // More than two pages, and nobody twice.
+        // There are more than two pages, and no game comes twice.
         Assert.True(keys.Count >= 5);
         Assert.Equal(keys.Distinct(), keys);
         var all = await player.Ask("ListMinigameRequest", new() { ["type"] = "All" });
         Assert.Equal("ForYou", (string)all["enabledCategories"]![0]!["key"]!);
-        // Banners repeat the row of all games and say more; the player's own row waits empty until the first game is made.
+        // The banner row stays, though its games are in the row of all games too. The player's own row stays, though it is empty.
         var rows = all["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).ToList();
         Assert.Contains("thisWeek", rows);
-        // One is a card above the lists, the other a row.
+        // "featured" is the card above the lists, "thisWeek" a row. No game is in both.
         IEnumerable<string> Page(string key) =>
             all["SurfacingLists"]!.AsArray().Single(list => (string)list!["key"]! == key)!["minigameKeys"]!
                 .AsArray()
@@ -524,11 +524,11 @@ public sealed class PlayTests
         Assert.DoesNotContain("reflex", logic);
     }
 
-    /// <summary>Each tag would be looked for in each game, for seconds in which everybody else waits.</summary>
+    /// <summary>Looking for each tag in each game would delay all players for seconds.</summary>
     [Theory]
     [InlineData("Genre")]
     [InlineData("g_logic")]
-    public async Task Nobody_asks_for_a_list_by_thousands_of_tags(string type)
+    public async Task A_list_of_thousands_of_tags_is_empty(string type)
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");

@@ -7,12 +7,12 @@ using System.Text.RegularExpressions;
 
 namespace Server.Tests;
 
-/// <summary>The proxy settings of the guide, without their certificate.</summary>
+/// <summary>Runs a proxy with the settings of the operator's guide, but without a certificate.</summary>
 public sealed partial class ProxyTests : IAsyncLifetime
 {
     private const string Program = "/usr/sbin/nginx";
 
-    // Settings that belong to the machine.
+    // Settings that depend on the machine.
     [GeneratedRegex(@"^ *(user|listen|ssl_\w+|error_log) .*$", RegexOptions.Multiline)]
     private static partial Regex OfTheMachine { get; }
 
@@ -47,7 +47,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
                     .Replace("127.0.0.1:7350", _server.Address.Authority)
         );
         Directory.CreateDirectory(Path.Combine(_folder, "kept"));
-        // As many files as a service usually has.
+        // The usual limit of open files for a service.
         _proxy = Process.Start("/bin/sh", ["-c", $"ulimit -Sn 1024; exec {Program} -p {_folder} -c nginx.conf"]);
         while (true)
         {
@@ -78,9 +78,9 @@ public sealed partial class ProxyTests : IAsyncLifetime
         return line;
     }
 
-    /// <summary>A full disk would stop the game.</summary>
+    /// <summary>They could fill the disk, and the game would stop.</summary>
     [Fact]
-    public async Task Unread_answers_and_long_uploads_of_strangers_take_no_room_on_the_disk()
+    public async Task Unread_answers_and_long_uploads_of_strangers_are_not_written_to_the_disk()
     {
         var player = await _server.Join("phone");
         var call = new JsonObject { ["configList"] = new JsonArray("minigamesInventory") }.ToJsonString();
@@ -94,7 +94,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
             for (var i = 0; i < 4; i++)
             {
                 lines.Add(await Connect());
-                // The server closes the connection when it has had enough.
+                // This fails when the server closes the connection.
                 _ = lines[^1].GetStream().WriteAsync(Encoding.ASCII.GetBytes(text)).AsTask();
             }
         }
@@ -106,7 +106,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
             await Task.Delay(20, TestContext.Current.CancellationToken);
         }
 
-        // Such files have no names any more. The program still has them open.
+        // The proxy deletes its temporary files while they are open, so look for them among its open files.
         var workers = await File.ReadAllTextAsync($"/proc/{_proxy!.Id}/task/{_proxy.Id}/children");
         var open = workers
             .Split(' ', StringSplitOptions.RemoveEmptyEntries)
@@ -117,7 +117,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Thousands_of_idle_connections_keep_no_player_out()
+    public async Task Thousands_of_idle_connections_do_not_keep_players_out()
     {
         var lines = new List<TcpClient>();
         for (var i = 0; i < 2100; i++)
@@ -128,7 +128,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_thousand_unfinished_calls_keep_no_other_player_at_the_address_out()
+    public async Task A_thousand_unfinished_calls_do_not_keep_out_other_players_at_the_address()
     {
         var lines = new List<TcpClient>();
         for (var i = 0; i < 1200; i++)
@@ -143,7 +143,7 @@ public sealed partial class ProxyTests : IAsyncLifetime
         lines.ForEach(line => line.Dispose());
     }
 
-    /// <summary>Each game begins with some fifteen calls.</summary>
+    /// <summary>A client makes about fifteen calls when it starts.</summary>
     [Fact]
     public async Task A_school_that_starts_together_is_not_slowed_down()
     {

@@ -6,13 +6,13 @@ using Velmora.Server;
 
 namespace Server.Tests;
 
-/// <summary>Slips that are easily made when a record is written by hand, and that the game would only show on the spot.</summary>
+/// <summary>Checks the records for typical mistakes, which the game would only show when a player comes to them.</summary>
 public sealed class RecordTests
 {
     private static readonly Records Records = new(new ServerOptions { DataFolder = "" });
 
     [Fact]
-    public void Every_record_file_is_sound()
+    public void Every_record_file_is_valid()
     {
         var problems = new List<string>();
         var shipped = new ShippedRecords(ShippedRecords.Folder, problems.Add);
@@ -28,13 +28,13 @@ public sealed class RecordTests
             games,
             game =>
             {
-                // Several games may be levels of one.
+                // "assetId" names the game that plays this one: itself, or another when this is a level.
                 Assert.Contains(games, played => played.Need("key") == game.Need("assetId"));
                 Assert.Contains(game.Need("status"), new[] { "inactive", "internal", "external", "released" });
                 Assert.Contains(game.Need("category"), new[] { "focus", "numbers", "memory", "speed", "logic" });
                 Assert.Contains(game.Need("category"), game.Texts("systemTags"));
                 Assert.Matches("^[0-9A-F]{6}$", game.Need("cellColor"));
-                // Without pages the first play ends in an error instead of a round.
+                // Without tutorial pages the first round would fail.
                 Assert.True(game["tutorialPages"] is JsonArray { Count: > 0 }, $"{game.Need("key")} has no tutorial pages");
                 Assert.All(
                     game["tutorialPages"]!.AsArray().OfType<JsonObject>(),
@@ -81,9 +81,9 @@ public sealed class RecordTests
         );
     }
 
-    /// <summary>On a slow line the game would give up before all of them are there, and never start.</summary>
+    /// <summary>On a slow connection an uncompressed list would reach the client's timeout, and the game would never start.</summary>
     [Fact]
-    public async Task All_games_come_as_a_small_packet()
+    public async Task The_list_of_all_games_is_compressed()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");

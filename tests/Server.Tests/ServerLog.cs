@@ -3,7 +3,7 @@ using Microsoft.Extensions.Logging;
 
 namespace Server.Tests;
 
-/// <summary>What a server under test logs.</summary>
+/// <summary>Keeps the log entries of a server under test.</summary>
 internal sealed class ServerLog : ILoggerProvider, ILogger
 {
     public readonly ConcurrentQueue<string> Entries = [];

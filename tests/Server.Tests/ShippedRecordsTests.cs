@@ -56,7 +56,7 @@ public sealed class ShippedRecordsTests : IDisposable
     [InlineData("{ \"title\": \"No key\" }")]
     [InlineData("{ \"key\": \"maze\" }")]
     [InlineData("7")]
-    public void A_broken_file_is_named_and_the_others_stand(string text)
+    public void A_broken_file_is_reported_and_the_others_are_loaded(string text)
     {
         Write("games/old.json", text);
         Assert.Equal("maze tower", Read().Keys);
@@ -64,7 +64,7 @@ public sealed class ShippedRecordsTests : IDisposable
     }
 
     [Fact]
-    public void A_copy_that_kept_its_key_does_not_push_out_the_original()
+    public void A_copied_file_with_the_same_key_does_not_replace_the_original()
     {
         Write("games/copy.json", """{ "key": "tower", "order": 1 }""");
         Assert.Equal("maze tower", Read().Keys);

@@ -30,7 +30,7 @@ public sealed class TournamentTests
 
     internal static async Task<JsonObject> Room(Task<JsonObject> reply) => (JsonObject)(await reply)["room"]!;
 
-    /// <summary>Those on offer now, by the name of their cup.</summary>
+    /// <summary>The tournaments that players can enter now, by the key of their cup.</summary>
     internal static async Task<Dictionary<string, JsonObject>> Offers(Player player) =>
         (await Request(player, "List"))["tournaments"]!
             .AsArray()
@@ -49,7 +49,7 @@ public sealed class TournamentTests
         };
     }
 
-    /// <param name="score">Of what each game pays.</param>
+    /// <param name="score">The score in a game, from its usual and highest ones.</param>
     private static JsonObject Entry(JsonObject offer, string room, Func<(int Usual, int Highest), int> score)
     {
         var entry = Entry(offer, room, 0);
@@ -79,7 +79,7 @@ public sealed class TournamentTests
             player.Session = await player.Client.SessionRefreshAsync(player.Session);
     }
 
-    // Early in a day, so that no test runs over its end.
+    // Begins early in a day, so that the day does not end during the test.
     private static async Task<TestServer> Morning()
     {
         var server = await TestServer.Start();
@@ -97,7 +97,7 @@ public sealed class TournamentTests
     }
 
     [Fact]
-    public async Task Each_cup_comes_once_a_day_also_when_the_machine_gets_another_language()
+    public async Task Each_cup_comes_once_a_day_even_when_the_machines_language_changes()
     {
         CultureInfo.CurrentCulture = new("th-TH");
         await using var server = await TestServer.Start();
@@ -113,14 +113,14 @@ public sealed class TournamentTests
     }
 
     [Fact]
-    public async Task An_entry_is_paid_played_and_claimed_once_whatever_is_sent_twice()
+    public async Task An_entry_is_paid_played_and_claimed_once_even_with_retried_calls()
     {
         await using var server = await Morning();
         var player = await Join(server, "phone");
         var cup = (await Offers(player))["sunset-cup"];
         var before = await Balance(player);
 
-        // The reply is lost, and the game asks again with the same purchase.
+        // The second call is a retry with the same purchase.
         JsonObject enter() =>
             new()
             {
@@ -141,7 +141,7 @@ public sealed class TournamentTests
             Assert.Equal(1, (int)(await Room(player.Ask("CommitTournamentTime", Entry(cup, id, 5000))))["entryCount"]!);
         Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 5500)));
 
-        // Robots have played too by now, and the others will.
+        // Four robots have played too. The others play later.
         Assert.Equal(5, (await Standings(player, cup, id)).Count(entry => entry["score"] != null));
         await player.OpenSocket();
         using (var database = server.OpenDatabase())
@@ -161,13 +161,13 @@ public sealed class TournamentTests
         Assert.Empty((await Request(player, "List"))["rooms"]!.AsArray());
     }
 
-    /// <summary>Its reply was lost, or the player had no time for its first game.</summary>
+    /// <summary>The reply to the payment was lost, or the player had no time to play.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(10)]
     [InlineData(40)]
-    public async Task An_entry_that_is_not_begun_counts_in_the_next_room_when_its_own_has_ended(int days)
+    public async Task An_unplayed_entry_moves_to_the_next_room_when_its_own_has_ended(int days)
     {
         await using var server = await Morning();
         var player = await Join(server, "phone");
@@ -190,7 +190,7 @@ public sealed class TournamentTests
         {
             var id = (await Room(player.Ask("TournamentRequest", enter()))).Need("roomId");
             Assert.NotEqual(first, id);
-            // After a month it may be forgotten, and the game can be played all the same.
+            // After a month the purchase may be forgotten and paid again, but the player can always play.
             Assert.InRange(paid.Coins - (await Balance(player)).Coins, 0, days > 30 ? 10 : 0);
             if (tries == 0)
                 continue;
@@ -199,7 +199,7 @@ public sealed class TournamentTests
         }
     }
 
-    /// <summary>The player has two entries in the room to play for.</summary>
+    /// <summary>Pays two entries in one room.</summary>
     private static async Task<(Player Player, JsonObject Cup, string Room)> PayTwice(TestServer server)
     {
         var player = await Join(server, "phone");
@@ -211,7 +211,7 @@ public sealed class TournamentTests
     }
 
     [Fact]
-    public async Task Entries_that_were_kept_while_the_line_was_gone_all_count_once()
+    public async Task Entries_played_offline_all_count_once()
     {
         await using var server = await Morning();
         var (player, cup, id) = await PayTwice(server);
@@ -230,9 +230,9 @@ public sealed class TournamentTests
         Assert.Equal(2, await Send("one"));
     }
 
-    /// <summary>The game has told the player that they are kept, or the room has ended between two games.</summary>
+    /// <summary>The client has kept the scores while the server was off, or the room has ended between two games of an entry.</summary>
     [Fact]
-    public async Task Scores_that_come_after_the_end_because_the_server_was_away_are_paid_back_once()
+    public async Task Entries_whose_scores_arrive_after_the_end_are_paid_back_once()
     {
         await using var server = await Morning();
         var (player, cup, id) = await PayTwice(server);
@@ -272,7 +272,7 @@ public sealed class TournamentTests
     }
 
     [Fact]
-    public async Task Who_may_not_enter_pays_nothing()
+    public async Task A_refused_entry_costs_nothing()
     {
         await using var server = await Morning();
         var (player, newcomer) = (await Join(server, "phone"), await server.Join("new"));
@@ -298,7 +298,7 @@ public sealed class TournamentTests
     }
 
     [Fact]
-    public async Task Nobody_pays_for_a_game_that_an_update_took_away()
+    public async Task A_removed_game_is_replaced_in_open_tournaments()
     {
         await using var server = await Morning();
         var player = await Join(server, "phone");
@@ -307,7 +307,7 @@ public sealed class TournamentTests
         var room = (await Room(Request(player, "Enter", before["sunset-cup"].Need("id")))).Need("roomId");
         var records = server.CopyRecords();
         File.Delete(Path.Combine(records, "minigamesInventory", gone + ".json"));
-        // Who has paid plays for what was promised.
+        // The prizes in the record change too. Players who have paid still get the old ones.
         var cups = Path.Combine(records, "tournaments.json");
         File.WriteAllText(cups, File.ReadAllText(cups).Replace("\"coins\": ", "\"coins\": 1"));
         await server.Restart(options => options with { RecordFolder = records });
@@ -350,7 +350,7 @@ public sealed class TournamentTests
     }
 
     [Fact]
-    public async Task A_room_that_ends_while_the_server_is_off_keeps_its_prize_for_weeks_and_then_pays_it()
+    public async Task A_prize_can_be_claimed_for_90_days_and_is_then_paid_out()
     {
         await using var server = await Morning();
         var player = await Join(server, "phone");
@@ -380,7 +380,7 @@ public sealed class TournamentTests
     [Theory]
     [InlineData("sunset-cup")]
     [InlineData("masters-night")]
-    public async Task Robots_play_as_well_as_people_usually_do_whatever_the_players_score(string name)
+    public async Task Robots_get_usual_scores_whatever_the_player_scores(string name)
     {
         await using var server = await Morning();
         var player = await Join(server, "phone");

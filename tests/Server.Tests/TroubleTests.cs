@@ -3,10 +3,10 @@ using Velmora.Server;
 
 namespace Server.Tests;
 
-/// <summary>A failure of the server is no answer, and the game sends its score again. A refusal is an answer.</summary>
+/// <summary>Failures of the server. The client sends its scores again after a failure, but not after a refusal.</summary>
 public sealed class TroubleTests
 {
-    /// <summary>Calls that cause failures: a full disk, a fault in a feature, a long call.</summary>
+    /// <summary>Adds calls that cause trouble: a full disk, an exception in a feature, a slow call.</summary>
     [Service]
     internal sealed class Trouble : ICalls, IPeriodic
     {
@@ -56,7 +56,7 @@ public sealed class TroubleTests
     }
 
     [Fact]
-    public async Task Daily_work_that_fails_is_tried_again_after_a_second()
+    public async Task Daily_work_that_fails_is_retried_after_a_second()
     {
         await using var server = await TestServer.Start();
         var before = (int)(await (await server.Join("phone")).Ask("FailOnce"))["runs"]!;
@@ -68,7 +68,7 @@ public sealed class TroubleTests
         Assert.InRange((int)(await (await server.Join("phone")).Ask("FailOnce"))["runs"]!, before + 2, before + 3);
     }
 
-    /// <summary>The game would otherwise take the connection for dead, and load everything again.</summary>
+    /// <summary>Without an answer the client would take the connection for lost and load everything again.</summary>
     [Fact]
     public async Task A_socket_answers_pings_while_its_calls_wait()
     {
@@ -82,7 +82,7 @@ public sealed class TroubleTests
     }
 
     [Fact]
-    public async Task On_a_full_disk_no_score_is_answered_and_all_arrive_later()
+    public async Task Scores_that_fail_on_a_full_disk_can_be_sent_again()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -93,7 +93,7 @@ public sealed class TroubleTests
         var waiting = new List<JsonObject>();
         for (var i = 0; i < 200; i++)
         {
-            // Long ids soon fill the last pages.
+            // Long IDs fill the remaining space quickly.
             var round = Player.Round("reflex", i, $"{i}".PadLeft(64, 'r'));
             var failure = await Player.Failure(() => player.Ask("SubmitPracticeEntry", round));
             Assert.True(failure is 0 or 500);
@@ -108,9 +108,9 @@ public sealed class TroubleTests
         Assert.Equal(2000, (int)(await player.Call("AccountDetailsRequest"))["currency5"]!);
     }
 
-    /// <summary>A backup reads the database for minutes. All that is written meanwhile stays in the log.</summary>
+    /// <summary>A backup reads the database for minutes. Until it ends, all changes stay in the log.</summary>
     [Fact]
-    public async Task During_a_backup_players_play_on_and_after_it_the_log_is_emptied()
+    public async Task Players_can_play_during_a_backup_and_the_log_is_emptied_after_it()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -133,7 +133,7 @@ public sealed class TroubleTests
     }
 
     [Fact]
-    public async Task While_the_database_is_locked_nothing_is_answered()
+    public async Task Calls_fail_while_the_database_is_locked()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -148,7 +148,7 @@ public sealed class TroubleTests
         Assert.Equal(10, (int)(await player.Call("AccountDetailsRequest"))["currency5"]!);
     }
 
-    /// <summary>The clock of a machine may be wrong by a year for an evening.</summary>
+    /// <summary>A machine's clock may be wrong by a year for some hours.</summary>
     [Fact]
     public async Task Players_go_on_after_the_clock_was_a_year_ahead()
     {
@@ -187,7 +187,7 @@ public sealed class TroubleTests
                 }
             );
         }
-        // At the end, so that the robot does not answer before the clock goes back.
+        // Comes last, so that the robot does not answer before the clock is set back.
         var robot = await Begin("b07000000000000000000001");
         var game = (string)
             (await Duel("PickGame", new() { ["relationshipId"] = robot, ["minigame"] = "reflex" }))["pingPongGames"]![0]![
@@ -212,7 +212,7 @@ public sealed class TroubleTests
         var duels = await Duel("ListRelationships", new() { ["entries"] = 10 });
         var played = duels["pingPongGames"]!.AsArray().Single(each => (string)each!["pingPongGameId"]! == game)!;
         Assert.Equal(2, played["scores"]!.AsArray().Count);
-        // This week's duels are counted again.
+        // The duels of this week still bring a weekly reward.
         server.Clock.Ahead = TimeSpan.FromDays(8);
         player = await server.Join("phone");
         await Token();
@@ -220,7 +220,7 @@ public sealed class TroubleTests
     }
 
     [Fact]
-    public async Task A_fault_is_no_answer_and_the_socket_stays_open()
+    public async Task A_fault_fails_the_call_and_the_socket_stays_open()
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
@@ -231,7 +231,7 @@ public sealed class TroubleTests
 
         Assert.Contains("error", (await player.Socket!.RpcAsync("ReplayMinigames", "{}")).Payload);
 
-        // A fault that happens again and again does not fill the disk with its log.
+        // Repeated faults are not all logged, so that the log cannot fill the disk.
         for (var i = 0; i < 50; i++)
             await Player.Failure(() => player.Call("Fault"));
         Assert.InRange(server.Logged("A fault"), 1, 20);

@@ -3,7 +3,7 @@ using Velmora.Server;
 
 namespace Server.Tests;
 
-/// <summary>A whole feature, as the guide shows it: players wave at each other, and who was waved at gets a coin the next day.</summary>
+/// <summary>The example of the feature guide. Players wave at each other, and a player who was waved at gets a coin the next day.</summary>
 [Service]
 [DatabaseStep(
     "wave",
