@@ -6,19 +6,19 @@ using SQLitePCL;
 namespace Velmora.Server;
 
 /// <summary>
-/// The one file that holds every player's state. All work runs on one connection, one transaction after the other: most take some ten
+/// The database file with the data of all players. All transactions run one after the other on one connection: most take about ten
 /// microseconds.
 /// </summary>
 internal sealed class Database : IDisposable
 {
-    /// <summary>SQLite writes 20 MB anew in a twentieth of a second, and 1 GB in some 15 seconds.</summary>
+    /// <summary>Pages of 4 KB. Rewriting 20 MB takes a twentieth of a second, and 1 GB about 15 seconds.</summary>
     private const int MaxPagesToRewriteNow = 5000,
         MaxPagesToRewriteAtStart = 250_000;
 
-    /// <summary>The file's version while it has to be written anew at the next start.</summary>
+    /// <summary>Value of "user_version" while the next start must rewrite the file.</summary>
     private const int MustBeRewritten = 1000;
 
-    /// <summary>The endings of the database's files. The log belongs to its own database and must not reach another.</summary>
+    /// <summary>The endings of the database's files. They are moved together: a log would damage another database.</summary>
     private static readonly string[] WithLog = ["-wal", "-shm", ""];
 
     private readonly SqliteConnection _connection;
@@ -47,14 +47,14 @@ internal sealed class Database : IDisposable
         try
         {
             _connection.Open();
-            // Such a file opens, but every call would fail.
+            // A read-only file opens, but every call would fail.
             if (raw.sqlite3_db_readonly(_connection.Handle, "main") == 1)
                 throw new SqliteException("This is a readonly database.", raw.SQLITE_READONLY);
             // With a write-ahead log a commit survives a crash of the server without waiting for the disk.
             First("PRAGMA journal_mode = WAL", r => r.GetString(0));
             Execute("PRAGMA synchronous = NORMAL");
             Execute("PRAGMA foreign_keys = ON");
-            // Otherwise a statement whose LIMIT is a parameter is planned anew each time, which takes longer than running it.
+            // Otherwise a statement whose LIMIT is a parameter is planned again each time, which takes longer than running it.
             raw.sqlite3_db_config(_connection.Handle, raw.SQLITE_DBCONFIG_ENABLE_QPSG, 1, out _);
             // Kilobytes.
             Execute("PRAGMA cache_size = -65536");
@@ -67,7 +67,7 @@ internal sealed class Database : IDisposable
                 Rewrite();
             if (check)
                 _copy = CopyOf(path);
-            // Otherwise it happens within some player's call: see Checkpoint.
+            // Otherwise checkpoints would run within players' calls. See Checkpoint.
             Number("PRAGMA wal_autocheckpoint = 0");
         }
         catch
@@ -186,7 +186,7 @@ internal sealed class Database : IDisposable
     }
 
     /// <summary>Runs the work as one transaction: applied whole, or not at all when it throws.</summary>
-    /// <param name="committed">Runs before the next transaction, so that players hear of changes in their order.</param>
+    /// <param name="committed">Runs before the next transaction, so that players get changes in the right order.</param>
     public Task<T> Transaction<T>(Func<T> work, Action? committed = null) =>
         InTurn(() =>
         {
@@ -228,7 +228,7 @@ internal sealed class Database : IDisposable
     }
 
     /// <summary>
-    /// Removes the last pieces of deleted rows, which stay where pages were rearranged. It writes the whole file anew, so a large one waits
+    /// Removes the last remains of deleted rows, which SQLite may leave in other pages. This rewrites the whole file, so a large one waits
     /// for the next start, and a very large one for the operator. Not inside a transaction.
     /// </summary>
     public void Erase()
@@ -262,8 +262,8 @@ internal sealed class Database : IDisposable
     }
 
     /// <summary>
-    /// Moves the log into the file in the background. Players wait only for what they write meanwhile. During a backup the log grows, and
-    /// the first checkpoint after it moves it all.
+    /// Moves the log into the file in the background. Calls wait only at the end, for the few changes that were written meanwhile. During a
+    /// backup the log grows, and the first checkpoint after it moves everything.
     /// </summary>
     public void Checkpoint()
     {
@@ -302,7 +302,8 @@ internal sealed class Database : IDisposable
         });
     }
 
-    /// <summary>Parameters are ?1, ?2 and so on. Returns the number of rows changed.</summary>
+    /// <summary>Runs a statement with the parameters ?1, ?2 and so on.</summary>
+    /// <returns>The number of changed rows.</returns>
     public int Execute(string sql, params ReadOnlySpan<object?> values) => Prepare(sql, values).ExecuteNonQuery();
 
     public List<T> All<T>(string sql, Func<SqliteDataReader, T> map, params ReadOnlySpan<object?> values)

@@ -89,7 +89,7 @@ public sealed class GameServer
         {
             // A school of 500 players connects at once.
             sockets.Backlog = 4096;
-            // Bytes that are read of a request while it waits for its turn.
+            // Maximum bytes that are read of a request while it waits.
             sockets.MaxReadBufferSize = 64 * 1024;
             sockets.CreateBoundListenSocket = address =>
             {

@@ -28,21 +28,21 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     public const string UploadPath = "/v1_1/zingwell/upload",
         DownloadPath = "/zingwell/image/upload/";
 
-    /// <summary>Pixels.</summary>
+    /// <summary>Maximum width and height in pixels.</summary>
     public const int MaxSide = 2048;
 
-    /// <summary>Bytes.</summary>
+    /// <summary>Maximum bytes of an upload, of a profile photo, and of all pictures of a player.</summary>
     private const int MaxPicture = 6 * 1024 * 1024,
         MaxPhoto = 2 * 1024 * 1024,
         RoomPerPlayer = 50 * 1024 * 1024;
 
-    /// <summary>Bytes that each picture counts at least, so that nobody has more than 2,500.</summary>
+    /// <summary>Bytes that the smallest picture counts, so that a player has at most 2,500.</summary>
     private const int MinCounted = 20 * 1024;
 
     /// <summary>The ending of a file that is still being uploaded.</summary>
     private const string Part = ".part";
 
-    /// <summary>A picture that nothing uses for so long after its upload may be deleted: the game never heard that it arrived.</summary>
+    /// <summary>Time after which an unused upload may be deleted: the client probably never got the reply and uploaded it again.</summary>
     private static readonly TimeSpan Unused = TimeSpan.FromDays(1);
 
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
@@ -52,7 +52,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     [GeneratedRegex("/([0-9a-f]{32})(\\.[^/]*)?$")]
     private static partial Regex Name { get; }
 
-    /// <summary>Names of pictures within a level. Digits of an escaped letter may stand in front of one.</summary>
+    /// <summary>Names of pictures within a level. The digits of an escaped letter may come right before a name.</summary>
     [GeneratedRegex("[0-9a-f]{32}(?![0-9a-f])")]
     private static partial Regex NameInLevel { get; }
 
@@ -135,12 +135,12 @@ internal sealed partial class Images(ServerOptions options, Database database, T
 
     // ---- room
 
-    /// <summary>Counts a new picture. In a full room it takes the place of those that its player has removed.</summary>
+    /// <summary>Adds a new picture. When the player has no room left, pictures that the player has removed are deleted.</summary>
     private async Task Add(Session session, string name, int bytes)
     {
         var player = session.Player;
         List<string> deleted = [];
-        // Only a full room needs it: it takes reading all levels of the player.
+        // Found out only when there is no room left, because it reads all levels of the player.
         HashSet<string>? shown = null;
         while (!await database.Transaction(TryAdd))
             shown = await FindShown(player);
@@ -195,7 +195,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
             );
     }
 
-    /// <summary>The pictures in a player's games. Each game is read in a transaction of its own, so that other players' calls run in between.</summary>
+    /// <summary>The pictures in a player's games. Each game is read in its own transaction, so that other calls run in between.</summary>
     private async Task<HashSet<string>> FindShown(string player)
     {
         var shown = new HashSet<string>();
@@ -244,7 +244,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         }
     }
 
-    // ---- what players do with their pictures
+    // ---- use
 
     /// <summary>Whether an address leads to the picture host and nowhere else.</summary>
     private bool IsHosted(string address) =>
@@ -252,10 +252,10 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         && uri.Scheme is "https" or "http"
         && uri.Authority.Equals(_host.Authority, StringComparison.OrdinalIgnoreCase)
         && uri.AbsolutePath.StartsWith(DownloadPath, StringComparison.Ordinal)
-        // Games take the address's last part for the picture's name. With these it could be that of another player's picture.
+        // The client reads the picture's name from the end of the address. With these characters it could be another player's picture.
         && address.AsSpan().IndexOfAny("?#\\% \t\r\n") < 0;
 
-    /// <summary>Whether an address may be a player's photo.</summary>
+    /// <summary>Whether an address can be a profile photo: hosted here and not too large.</summary>
     public bool IsPhoto(string address) =>
         IsHosted(address)
         && database.Number("SELECT sum(bytes) FROM picture WHERE name = ?1", Name.Match(address).Groups[1].Value) <= MaxPhoto;
@@ -285,7 +285,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
             call.Afterwards(() => DeleteFile(name));
     }
 
-    /// <summary>Notes that the player uses a picture.</summary>
+    /// <summary>Marks a picture as used, so that it is not deleted.</summary>
     /// <returns>False for another player's picture. Pictures at other hosts are not known here.</returns>
     public bool Keep(Call call, string name)
     {
@@ -295,7 +295,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         return true;
     }
 
-    /// <summary>Notes that the player no longer uses a picture. Games still show it until its room is needed.</summary>
+    /// <summary>Marks a picture as no longer used by its player. Games still show it until its room is needed.</summary>
     public void GiveUp(Call call, string name) =>
         call.Database.Execute(
             "UPDATE picture SET removed = ?3 WHERE name = ?1 AND player = ?2",

@@ -5,18 +5,18 @@ using Microsoft.AspNetCore.Identity;
 namespace Velmora.Server;
 
 /// <summary>
-/// Turns passwords into what is stored, and compares them with it. Each takes a tenth of a second by design, so they use at most half of the
-/// processors: the other half is for the players.
+/// Hashes passwords and compares them with stored hashes. Each takes a tenth of a second by design, so they use at most half of the
+/// processor cores: the others are free for other calls.
 /// </summary>
 [Service]
 internal sealed class Passwords(Keys keys, RateLimits limits)
 {
-    /// <summary>No hash begins like this.</summary>
+    /// <summary>Marks the stored form of a mailed password. No hash begins with it.</summary>
     private const char Signed = '=';
 
     private static readonly PasswordHasher<string> Hasher = new();
 
-    // Compared when there is no such account, so that the answer takes as long as for a wrong password.
+    // Compared when there is no such account. Otherwise a quick answer would tell that the address is unknown.
     private static readonly Lazy<string> Nobodys = new(() => Hasher.HashPassword("", Ids.Password()));
 
     private readonly SemaphoreSlim _free = new(Math.Max(1, Environment.ProcessorCount / 2));
@@ -26,7 +26,7 @@ internal sealed class Passwords(Keys keys, RateLimits limits)
     public Task<string> Hash(string password, string sender, CancellationToken gone) =>
         InTurn(() => Hasher.HashPassword("", password), sender, gone);
 
-    /// <summary>Whether one of the typed passwords is the one that is stored.</summary>
+    /// <summary>Whether one of the typed passwords matches the stored hash.</summary>
     /// <param name="hash">Null when there is no such account.</param>
     /// <param name="begin">Runs right before they are compared, and may refuse it.</param>
     /// <param name="sender">The network address of the request.</param>
@@ -44,7 +44,7 @@ internal sealed class Passwords(Keys keys, RateLimits limits)
         );
 
     /// <summary>The stored form of a mailed password. It is random, so a quick signature is enough.</summary>
-    /// <param name="typed">As a player reads it off the mail: in small letters too, and with blanks around it.</param>
+    /// <param name="typed">The password as the player copies it from the mail, perhaps in small letters and with spaces around it.</param>
     public string SignMailed(string? typed) => Sign(typed?.Trim().ToUpperInvariant() ?? "");
 
     public string Sign(string text) =>

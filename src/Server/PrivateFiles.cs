@@ -9,7 +9,7 @@ internal static class PrivateFiles
 {
     private const UnixFileMode Owner = UnixFileMode.UserRead | UnixFileMode.UserWrite;
 
-    /// <summary>Letters.</summary>
+    /// <summary>Minimum letters of a key.</summary>
     private const int MinKey = 32;
 
     public static void CreateFolder(string path)
@@ -31,20 +31,20 @@ internal static class PrivateFiles
 
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
-    /// <summary>Writes a file, or replaces it. It is complete or as before, even when the server is killed meanwhile.</summary>
+    /// <summary>Writes or replaces a file. If the server is killed meanwhile, the old file stays.</summary>
     public static void Write(string path, ReadOnlySpan<byte> bytes)
     {
         var unfinished = $"{path}.{Guid.NewGuid():N}.part";
         using (var file = Create(unfinished))
         {
             file.Write(bytes);
-            // The name could reach the disk before the content, and a power cut leave an empty file.
+            // Otherwise a power cut could leave an empty file: its name may reach the disk before its content.
             file.Flush(flushToDisk: true);
         }
         File.Move(unfinished, path, overwrite: true);
     }
 
-    /// <summary>Takes other accounts' rights to a database away. A missing one is created empty: SQLite gives its log the same rights.</summary>
+    /// <summary>Lets only the server's account read a database. Creates a missing one, so that SQLite gives its log the same rights.</summary>
     public static void ClaimDatabase(string path)
     {
         if (OperatingSystem.IsWindows())

@@ -3,19 +3,19 @@ using System.Threading.RateLimiting;
 
 namespace Velmora.Server;
 
-/// <summary>How many calls run at once. Others wait, oldest first, so that one player or address cannot delay all others.</summary>
+/// <summary>Limits the calls that run at once. Further ones wait, oldest first, so that one player or address cannot delay all others.</summary>
 [Service]
 internal sealed class RateLimits
 {
-    /// <summary>When a school of 500 players starts together, some thousands of calls wait.</summary>
+    /// <summary>When a school of 500 players starts together, thousands of calls wait.</summary>
     private const int MaxAtOncePerAddress = 2,
         MaxWaitingPerAddress = 10_000;
 
-    /// <summary>A game makes two calls at once, and a broken connection may hold some more. Answers lie in memory until they are read.</summary>
+    /// <summary>A client makes two calls at once, and broken connections may hold some more. Answers take memory until they are read.</summary>
     private const int MaxAtOncePerSession = 8,
         MaxWaitingPerSession = 100;
 
-    /// <summary>Long calls and pictures lie in memory or on the disk until their last byte has come.</summary>
+    /// <summary>Unfinished long calls and uploads take memory and disk space.</summary>
     private const int MaxLongAtOncePerAddress = 50;
 
     private readonly PartitionedRateLimiter<string> _addresses = PartitionedRateLimiter.Create<string, string>(address =>
@@ -54,7 +54,7 @@ internal sealed class RateLimits
             );
         });
 
-    /// <summary>The key of a network address in all limits. IPv6 addresses count by their first 48 bits: a home has all that follow.</summary>
+    /// <summary>The key of a network address in all limits. Only the first 48 bits of an IPv6 address count: one home may have all others.</summary>
     public static string Key(IPAddress? address)
     {
         address ??= IPAddress.None;

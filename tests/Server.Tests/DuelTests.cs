@@ -794,7 +794,7 @@ public sealed class DuelTests
         Assert.Equal(0, Kept());
     }
 
-    /// <summary>Robots play with all players. With every made game they would reach the limit of 2000, and each further one delete an old one.</summary>
+    /// <summary>Robots play with all players, so made games would soon reach their limit of 2000. Deleting old ones would delay all calls.</summary>
     [Fact]
     public async Task Robots_remember_only_shipped_games()
     {

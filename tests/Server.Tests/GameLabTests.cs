@@ -460,7 +460,7 @@ public sealed class GameLabTests
         }
     }
 
-    /// <summary>Removed games keep their title for the history of remixes, but not their level, even if duels with them are never finished.</summary>
+    /// <summary>Removed games keep their title for the history of remixes, but not their level, even if their duels are never finished.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

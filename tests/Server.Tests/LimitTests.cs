@@ -13,7 +13,7 @@ using Velmora.Server;
 
 namespace Server.Tests;
 
-/// <summary>What a player can use up: sessions, connections, calls at once, rows in the database.</summary>
+/// <summary>The limits of a player: sessions, connections, calls at once, rows in the database.</summary>
 public sealed class LimitTests : IAsyncLifetime
 {
     private TestServer _server = null!;
@@ -42,7 +42,7 @@ public sealed class LimitTests : IAsyncLifetime
         {
             _server.Clock.Ahead += TimeSpan.FromSeconds(1);
             open.Add(await _server.Join("phone"));
-            // The first five devices make room for the next. After that a day's sockets stay open.
+            // The next device disconnects each of the first five. After that all sockets of the day stay open.
             await open[^1].OpenSocket();
         }
         using var patience = new CancellationTokenSource(TestServer.Patience);
@@ -56,9 +56,9 @@ public sealed class LimitTests : IAsyncLifetime
         }
     }
 
-    /// <summary>The row is written with every coin, and read among a thousand others in the search for opponents.</summary>
+    /// <summary>The row is rewritten with every change of a balance, and read with many others in the search for opponents.</summary>
     [Fact]
-    public async Task What_a_game_says_about_itself_leaves_the_players_row_short()
+    public async Task Long_texts_from_the_client_are_not_stored_in_the_players_row()
     {
         var text = new string('x', 300_000);
         await _player.Call(
@@ -83,7 +83,7 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Whoever_has_played_everything_hears_of_all_his_records_and_stays_connected()
+    public async Task A_player_with_2000_records_gets_them_all_and_stays_connected()
     {
         PlayEverything();
         await _player.OpenSocket();
@@ -93,9 +93,9 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.True(_player.Socket!.IsConnected);
     }
 
-    /// <summary>All that he knows is read when he starts, while everybody waits.</summary>
+    /// <summary>All remembered games are read when the player starts the game, while other calls wait.</summary>
     [Fact]
-    public async Task Whoever_makes_games_without_end_knows_so_many_of_them()
+    public async Task At_most_2000_games_are_remembered_for_a_player()
     {
         await _player.Play("reflex", 700);
         using (var database = _server.OpenDatabase())
@@ -115,19 +115,19 @@ public sealed class LimitTests : IAsyncLifetime
             var made = await _player.Ask("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" }));
             await _player.Play((string)made["miniGameList"]![0]!["key"]!, 700);
         }
-        // Those levels go that he has not played for the longest, with all that is counted of them, unless he likes them.
+        // The levels played longest ago are deleted with their scores and counts. Liked ones stay.
         Assert.Equal(2000, Number("SELECT count(*) FROM player_game"));
         Assert.Equal(6, Number("SELECT min(played) FROM player_game WHERE liked = 0 AND game <> 'reflex'"));
         Assert.Equal(1996, Number("SELECT count(*) FROM round_count WHERE subject GLOB 'game.01d*'"));
         Assert.Equal(1996, Number("SELECT count(*) FROM score WHERE board GLOB '01d*'"));
         Assert.Equal(700, Number("SELECT best FROM player_game WHERE game = 'reflex'"));
-        // Nor do the robots hear of them, who would soon stand on more boards than anybody can look through.
+        // Robots do not join the boards of unpublished levels, which would grow without end.
         Assert.Equal(0, Number("SELECT count(*) FROM score JOIN robot USING (player) JOIN lab_game ON board GLOB key || '*'"));
     }
 
-    /// <summary>Their games would stand still over ten profiles of thousands each.</summary>
+    /// <summary>The client would freeze while it reads ten profiles with thousands of games each.</summary>
     [Fact]
-    public async Task Whoever_has_played_games_without_end_shows_others_those_he_plays_most()
+    public async Task Other_players_see_only_the_100_most_played_games_in_a_profile()
     {
         using (var database = _server.OpenDatabase())
         {
@@ -148,9 +148,9 @@ public sealed class LimitTests : IAsyncLifetime
         }
     }
 
-    /// <summary>A program can play with the robots day and night.</summary>
+    /// <summary>A program could play with the robots day and night.</summary>
     [Fact]
-    public async Task Whoever_has_played_hundreds_of_thousands_of_duels_holds_nobody_up()
+    public async Task Hundreds_of_thousands_of_duels_do_not_slow_calls_down()
     {
         const string robot = "b07000000000000000000001";
         var made = await _player.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = robot }));
@@ -186,7 +186,7 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(2, Number("SELECT count(*) FROM duel_game WHERE id NOT GLOB 'old*'"));
     }
 
-    // The machine may be busy at any one time.
+    // Takes the best of several times, because the machine may be busy.
     private static async Task Quick(int times, Func<Task> call)
     {
         var best = TimeSpan.MaxValue;
@@ -199,9 +199,9 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.InRange(best.TotalMilliseconds, 0, 100);
     }
 
-    /// <summary>Everybody waits while it goes.</summary>
+    /// <summary>All players wait during the deletion, so it must be quick.</summary>
     [Fact]
-    public async Task A_player_with_thousands_of_everything_is_deleted_in_one_call()
+    public async Task A_player_with_thousands_of_rows_is_deleted_in_one_call()
     {
         await _player.Ask("ChatRequest", new() { ["action"] = "List" });
         var (one, two) = string.CompareOrdinal(_player.Id, _friend.Id) < 0 ? (_player.Id, _friend.Id) : (_friend.Id, _player.Id);
@@ -242,12 +242,12 @@ public sealed class LimitTests : IAsyncLifetime
         ];
         foreach (var table in tables)
             Assert.Equal(0, Number($"SELECT count(*) FROM {table}"));
-        // Those about others stay.
+        // The player's reports about others stay.
         Assert.Equal(3000, Number("SELECT count(*) FROM report"));
     }
 
     [Fact]
-    public async Task Nobody_writes_more_in_a_day_than_a_day_holds()
+    public async Task A_player_can_send_3000_messages_a_day()
     {
         _server.Grow();
         await _friend.Follow(_player);
@@ -280,7 +280,7 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Duels_that_are_given_up_take_their_time_too()
+    public async Task Surrendered_duels_count_for_the_limit_of_rounds()
     {
         static Task<JsonObject> Duel(Player player, string action, string name, string value, string? game = null) =>
             player.Ask("PingPongRequest", Player.Action(action, new() { [name] = value, ["minigame"] = game }));
@@ -299,7 +299,7 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task The_ids_of_old_rounds_are_forgotten_and_those_of_late_ones_known()
+    public async Task Ids_of_rounds_are_remembered_for_90_days()
     {
         for (var day = 0; day < 100; day++)
         {
@@ -318,14 +318,14 @@ public sealed class LimitTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Only_players_send_long_calls_and_none_with_slow_work()
+    public async Task Long_calls_need_a_session_and_cannot_do_slow_work()
     {
         Assert.Equal(413, await Player.Failure(() => _server.Client().AuthenticateDeviceAsync(new string('x', 100_000))));
         Assert.Null(await _player.Refused("SetXPMultiplier", new() { ["x"] = new string('x', 100_000) }));
         Assert.Contains("too long", await _player.Refused("ChangeUserDetailsRequest", new() { ["x"] = new string('x', 100_000) }));
     }
 
-    /// <summary>Bytes that the system takes in when the test reads nothing.</summary>
+    /// <summary>Bytes that the socket buffers while the test reads nothing.</summary>
     private const int LittleRoom = 8192;
 
     private async Task<ClientWebSocket> OpenNarrowSocket()
@@ -366,7 +366,7 @@ public sealed class LimitTests : IAsyncLifetime
         }
         catch (WebSocketException)
         {
-            // It was closed in the middle of a message.
+            // The server closed the socket in the middle of a message.
         }
         Assert.InRange(messages, 1, 399);
     }
@@ -378,7 +378,7 @@ public sealed class LimitTests : IAsyncLifetime
         for (var i = 0; i < 20; i++)
             Assert.Equal(0, await Player.Failure(() => _friend.Call("SetXPMultiplier")));
         var answers = await Task.WhenAll(flood);
-        // A refusal would have the game forget what it keeps to send again.
+        // The client retries after 429, but drops a score after a refusal.
         Assert.All(answers, failure => Assert.True(failure is 0 or 429));
         Assert.True(answers.Count(failure => failure == 0) >= 100);
         Assert.Equal(0, await Player.Failure(() => _player.Call("AccountDetailsRequest")));

@@ -5,7 +5,7 @@ using System.Text.Json.Nodes;
 
 namespace Server.Tests;
 
-/// <summary>What players send lies in the server's memory until it is complete and has its turn.</summary>
+/// <summary>Unfinished and waiting calls take the server's memory.</summary>
 [Collection(nameof(MemoryTests)), CollectionDefinition(nameof(MemoryTests), DisableParallelization = true)]
 public sealed class MemoryTests : IAsyncLifetime
 {
@@ -37,7 +37,7 @@ public sealed class MemoryTests : IAsyncLifetime
         }
         catch (IOException)
         {
-            // The server has had enough.
+            // The server closed the connection.
         }
     }
 
@@ -51,11 +51,11 @@ public sealed class MemoryTests : IAsyncLifetime
             Text.Length
         );
 
-    /// <summary>Begins a long call. The server reads it only when it has its turn.</summary>
+    /// <summary>Begins a long call. The server reads all of it only when its turn comes.</summary>
     private Task BeginCall(Player player) =>
         Task.WhenAny(Begin(player, "/v2/rpc/GameLabRequest", "application/json", 2_000_000, "\"", 1_900_000), Task.Delay(5000));
 
-    /// <summary>Sends calls whose answers take long, and many more messages behind them.</summary>
+    /// <summary>Sends a slow call, and many more messages after it.</summary>
     private async Task AskBySocket(Player player)
     {
         var socket = new ClientWebSocket();
@@ -73,7 +73,7 @@ public sealed class MemoryTests : IAsyncLifetime
             socket.SendAsync(Encoding.UTF8.GetBytes(message), WebSocketMessageType.Text, true, TestContext.Current.CancellationToken);
     }
 
-    /// <summary>Sends calls that wait for a password check, with a record that takes much more memory than its text.</summary>
+    /// <summary>Sends calls that wait for a password check. Their parsed JSON would take much more memory than the text.</summary>
     private static Task AskForPassword(Player player)
     {
         var call = AccountTests.Email(player.Id + "@example.com", "some long password");

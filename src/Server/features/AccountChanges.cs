@@ -23,20 +23,20 @@ internal sealed partial class AccountChanges(
         MaxRated = 30,
         MinGuesses = 20_000;
 
-    /// <summary>A sign-in with Apple is new for so long.</summary>
+    /// <summary>Deleting an account without a password needs a sign-in with Apple that is not older.</summary>
     private static readonly TimeSpan NewSignIn = TimeSpan.FromMinutes(10);
 
-    /// <summary>Words that players' names may not hold: they would seem to speak for the game.</summary>
+    /// <summary>Words that players' names may not contain, so that no player seems to speak for the game.</summary>
     [GeneratedRegex(@"\b(velmora|zing ?games|zing originals|" + House.Maker + @")\b", RegexOptions.IgnoreCase)]
     private static partial Regex ReservedWords { get; }
 
-    // It reads tens of thousands of words, which takes a while.
+    // Made once: it reads tens of thousands of words.
     private static readonly Zxcvbn.Zxcvbn Strength = new();
 
-    // By the session that asks.
+    // By session. Sessions that were opened without the password share a count: see FindCurrent.
     private readonly RateLimiter _wrongPasswords = new(10, TimeSpan.FromMinutes(15), clock);
 
-    // By player, who learns from each refusal that the address has an account here.
+    // By player. Each refusal tells the player that the address has an account, so the attempts are limited.
     private readonly RateLimiter _newAddresses = new(5, TimeSpan.FromHours(1), clock);
 
     public void AddTo(Functions functions)
@@ -58,7 +58,7 @@ internal sealed partial class AccountChanges(
                 SetName(call, typed);
             if (email != null)
             {
-                // The player has read that the other account loses the address: it may be one of the player's own.
+                // With "takesAddress" the player has confirmed that the other account, perhaps an old one, loses the address.
                 var taken = SetEmail(call, email, current, data.Number("takesAddress") == 1 ? password : null);
                 if (taken != null)
                     stored = current = taken;
@@ -151,7 +151,7 @@ internal sealed partial class AccountChanges(
             throw new Refusal("This name belongs to the game. Please choose another one.");
     }
 
-    /// <param name="current">What <see cref="FindCurrent"/> found.</param>
+    /// <param name="current">The result of <see cref="FindCurrent"/>.</param>
     /// <param name="mailed">A password that was mailed to the address: with it the player gets the address from the account that has it.</param>
     /// <returns>The stored form of that password; null when no other account had the address.</returns>
     private string? SetEmail(Call call, string email, string? current, string? mailed = null)
@@ -184,13 +184,13 @@ internal sealed partial class AccountChanges(
     }
 
     /// <param name="stored">The stored form of the new password.</param>
-    /// <param name="current">What <see cref="FindCurrent"/> found.</param>
+    /// <param name="current">The result of <see cref="FindCurrent"/>.</param>
     private void SetPassword(Call call, string stored, string? current)
     {
         CheckIsOwner(call, current);
         if (database.Number("SELECT email IS NULL FROM player WHERE id = ?1", call.Player) != 0)
             throw new Refusal("Please enter your e-mail address too. Nobody can sign in with a password alone.");
-        // A first password is one more way in, and closes none.
+        // Setting a first password signs no other device out.
         if (HasPassword(call))
             accounts.ShutOthersOut(call, call.Player, call.Session);
         database.Execute("UPDATE player SET password = ?2 WHERE id = ?1", call.Player, stored);
@@ -198,16 +198,16 @@ internal sealed partial class AccountChanges(
 
     private bool HasPassword(Call call) => database.Number("SELECT password IS NOT NULL FROM player WHERE id = ?1", call.Player) != 0;
 
-    /// <summary>Finds the current password among those that the player has typed, before the transaction, because it takes a while.</summary>
-    /// <param name="typed">Also a new one: it is the current one already when the call comes again because its reply was lost.</param>
+    /// <summary>Finds the current password among those that the player has typed. It runs before the transaction because it is slow.</summary>
+    /// <param name="typed">Include a new password: in a retry it is the current one already.</param>
     /// <returns>Its stored form; null when none is right or the player has no password.</returns>
     private async Task<string?> FindCurrent(Call call, params IEnumerable<string?> typed)
     {
         var given = typed.Where(password => !string.IsNullOrEmpty(password)).ToList();
         if (given.Count == 0 || await accounts.FindLogin("id", call.Player) is not { Password: not null } login)
             return null;
-        // Sessions that a device has opened by itself share their attempts: a lost phone opens one after the other. Those that were opened with the
-        // password have their own, so that the finder cannot use up the owner's.
+        // Sessions that were opened without the password share their attempts: a lost phone can open one after the other. Sessions opened with
+        // the password have their own, so that the finder cannot use up the owner's.
         var by = await database.Transaction(() =>
             database.First("SELECT opened_by FROM session WHERE id = ?1", r => r.Text(0), call.Session)
         );
@@ -224,7 +224,8 @@ internal sealed partial class AccountChanges(
         }
     }
 
-    /// <param name="current">What <see cref="FindCurrent"/> found.</param>
+    /// <summary>Refuses the call unless the player has given the current password, or has signed in with Apple where there is none.</summary>
+    /// <param name="current">The result of <see cref="FindCurrent"/>.</param>
     private void CheckIsOwner(Call call, string? current)
     {
         var password = database.First("SELECT password FROM player WHERE id = ?1", r => r.Text(0), call.Player);
@@ -237,16 +238,16 @@ internal sealed partial class AccountChanges(
         accounts.ShutOthersOut(call, call.Player, call.Session);
     }
 
-    /// <param name="current">What <see cref="FindCurrent"/> found.</param>
-    /// <param name="known">What others who know the player try first: name and address.</param>
+    /// <param name="current">The result of <see cref="FindCurrent"/>.</param>
+    /// <param name="known">Name and address of the player, which the password must not repeat.</param>
     private async Task<string> Hash(Call call, string password, string? current, params IEnumerable<string?> known)
     {
-        // A mailed password may be typed in small letters later too.
+        // A mailed password keeps its stored form, so that it still works in small letters.
         if (current != null && current == passwords.SignMailed(password))
             return current;
         if (password.Length is < MinPassword or > MaxPassword)
             throw new Refusal($"A password needs {MinPassword} to {MaxPassword} characters.");
-        // The game fills up short ones with zeros. Of long ones the beginning is enough: all of it would take a second.
+        // The client fills short passwords up with zeros. Of long ones only the beginning is rated: all of it would take a second.
         var typed = password.TrimEnd('0');
         var rated = Strength.EvaluatePassword(
             typed[..Math.Min(typed.Length, MaxRated)],

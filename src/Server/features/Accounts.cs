@@ -63,13 +63,13 @@ internal sealed class Accounts(
     public const string AppleNeeded = "Please sign in with Apple first.",
         TooManyAttempts = "There were too many attempts. Please try again in a quarter of an hour.";
 
-    /// <summary>Letters.</summary>
+    /// <summary>Maximum letters of each text that a client reports about itself.</summary>
     private const int MaxNoteLength = 100;
 
-    // By network address: a whole school may come in one hour.
+    // By network address. A whole school may join in one hour.
     private readonly RateLimiter _newPlayers = new(1000, TimeSpan.FromHours(1), clock);
 
-    // By network address and account, so that nobody else's guesses keep a player out.
+    // By network address and account, so that guesses made elsewhere do not lock a player out.
     private readonly RateLimiter _wrongPasswords = new(10, TimeSpan.FromMinutes(15), clock);
 
     public void AddTo(Functions functions) => functions.Add("PostAuthentication", Greet);
@@ -100,7 +100,7 @@ internal sealed class Accounts(
     public async Task<object> WithEmail(string? email, string? password, string? device, string sender, CancellationToken gone)
     {
         var account = email?.Trim() ?? "";
-        // Wrong attempts are remembered by the address.
+        // Each address is kept in memory to count its wrong attempts.
         if (account.Length > Mailbox.MaxLength)
             throw WrongLogin;
         var (login, key) = (await FindLogin("email", account), $"{sender} {Texts.InSmallLetters(account)}");
@@ -111,11 +111,11 @@ internal sealed class Accounts(
             var player = login!.Player;
             if (mails.Use(player, stored))
                 ShutOthersOut(work, player);
-            // The player may have changed it while it was compared.
+            // The player may have changed the password while it was compared.
             else if (database.Number("SELECT password = ?2 FROM player WHERE id = ?1", player, stored) == 0)
                 throw WrongLogin;
             var session = new Session(Ids.New(), player, sender);
-            // The device stays a way in when the player changes the password in this session.
+            // Changing the password in this session then keeps the device signed in.
             database.Execute(
                 "UPDATE identity SET session = ?3 WHERE kind = 'device' AND id = ?1 AND player = ?2",
                 device,
@@ -127,7 +127,7 @@ internal sealed class Accounts(
 
         void Count()
         {
-            // By the second number a game that has the password stored knows that waiting does not help.
+            // The second number tells a client with a stored password that retrying does not help.
             if (!_wrongPasswords.Take(key))
                 throw new ProtocolError(429, 16, TooManyAttempts);
         }
@@ -163,7 +163,7 @@ internal sealed class Accounts(
     }
 
     /// <param name="id">The player's id at Apple.</param>
-    /// <returns>Why not; null when it is linked.</returns>
+    /// <returns>The reason for a refusal; null when the account is linked.</returns>
     public string? LinkApple(Work work, string player, string session, string id)
     {
         var owner = Find("apple", id);
@@ -223,7 +223,7 @@ internal sealed class Accounts(
 
     /// <summary>Compares what was typed with the player's password and with one that was mailed.</summary>
     /// <param name="count">
-    /// Counts an attempt, and may refuse it. Not called for a mailed password: nobody guesses those, so they work even after too many attempts.
+    /// Counts an attempt, and may refuse it. Not called for a right mailed password, which therefore works even after too many attempts.
     /// </param>
     /// <returns>The stored form of the right one; null when all are wrong.</returns>
     public async Task<string?> Match(
@@ -301,6 +301,6 @@ internal sealed class Accounts(
         return new() { ["newPlayer"] = isNew };
     }
 
-    // The player's row is written anew with every coin: nothing long may lie in it.
+    // Every change of a balance rewrites the player's row, so it must stay short.
     private static string? Short(string? text) => text?[..Math.Min(text.Length, MaxNoteLength)];
 }

@@ -22,7 +22,7 @@ namespace Velmora.Server;
         ) WITHOUT ROWID;
         CREATE INDEX player_game_favorite ON player_game (player, favorite) WHERE favorite > 0;
 
-        -- Players keep what they have with 2000 games. Then the oldest made one is forgotten.
+        -- At most 2000 games for each player. A further one deletes the made game that the player last played longest ago.
         CREATE TRIGGER player_game_many AFTER INSERT ON player_game
         WHEN (SELECT count(*) FROM player_game WHERE player = new.player) > 2000 BEGIN
             DELETE FROM score WHERE player = new.player AND board IN (

@@ -77,7 +77,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
         public JsonObject SeenBy(string viewer, long read)
         {
             var own = Sender == viewer;
-            // Names that games know: "chd" is the partner's text, "chr" the viewer's own, "vu" is 1 once the viewer has seen it.
+            // The client's names: "chd" is the partner's text, "chr" the viewer's own, "vu" is 1 once the viewer has seen it.
             var message = new JsonObject
             {
                 ["chd"] = own ? null : Text,
