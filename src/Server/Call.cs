@@ -177,7 +177,7 @@ internal static class JsonReading
     private static void Check(ReadOnlySpan<byte> json)
     {
         if (!Utf8.IsValid(json))
-            throw new JsonException("These are no letters.");
+            throw new JsonException("The text is not valid UTF-8.");
         try
         {
             var reader = new Utf8JsonReader(json);
@@ -187,7 +187,7 @@ internal static class JsonReading
                     reader.GetString();
                 // The client cannot read a text with such a number.
                 else if (reader.TokenType == JsonTokenType.Number && reader.ValueSpan.Length > LongestNumber)
-                    throw new JsonException("This is no number.");
+                    throw new JsonException("A number is too long.");
             }
         }
         catch (InvalidOperationException unreadable)

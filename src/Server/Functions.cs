@@ -99,11 +99,11 @@ internal sealed class Functions(
             return [];
         try
         {
-            return JsonReading.Read(Encoding.UTF8.GetBytes(payload)) as JsonObject ?? throw new Refusal("The call is not a record.");
+            return JsonReading.Read(Encoding.UTF8.GetBytes(payload)) as JsonObject ?? throw new Refusal("The call is not a JSON object.");
         }
         catch (JsonException)
         {
-            throw new Refusal("The call is not a record.");
+            throw new Refusal("The call is not a JSON object.");
         }
     }
 }

@@ -167,7 +167,7 @@ internal sealed class Http(
     {
         var session = await Session(context, Query(context, "token"));
         if (!context.WebSockets.IsWebSocketRequest)
-            throw new ProtocolError(400, 3, "Not possible here");
+            throw new ProtocolError(400, 3, "This address takes only WebSocket requests");
         await sockets.Serve(
             session,
             isOnline: Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase),
@@ -213,7 +213,7 @@ internal sealed class Http(
     {
         try
         {
-            return JsonReading.Read(body) as T ?? throw new ProtocolError(400, 3, "The body is of another kind");
+            return JsonReading.Read(body) as T ?? throw new ProtocolError(400, 3, "The body has the wrong JSON type");
         }
         catch (JsonException)
         {

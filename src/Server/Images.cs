@@ -73,7 +73,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     public async Task<object> Take(HttpContext context, Session session)
     {
         if (!options.HasRoomFor(MaxPicture))
-            throw ProtocolError.TooMany("There is no room for pictures at the moment.");
+            throw ProtocolError.TooMany("The server has no room for pictures now. Please try again later.");
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = MaxPicture;
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
         var part = FileOf(name) + Part;
@@ -103,7 +103,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     private static async Task Receive(HttpContext context, string path)
     {
         if (context.Request.GetMultipartBoundary() is not { Length: > 0 } boundary)
-            throw new ProtocolError(400, 3, "This is no form");
+            throw new ProtocolError(400, 3, "The upload is not a form");
         try
         {
             var form = new MultipartReader(boundary, context.Request.Body);
@@ -127,10 +127,10 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     private static string KindOf(byte[] picture)
     {
         if (PictureHead.Read(picture) is not { Width: > 0, Height: > 0 } head)
-            throw new ProtocolError(400, 3, "The file is no picture");
+            throw new ProtocolError(400, 3, "The file is not a PNG or JPEG picture");
         return Math.Max(head.Width, head.Height) <= MaxSide
             ? head.Kind
-            : throw new ProtocolError(400, 3, $"A picture may be {MaxSide} points wide and high");
+            : throw new ProtocolError(400, 3, $"A picture may be up to {MaxSide} pixels wide and high");
     }
 
     // ---- room
@@ -191,7 +191,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
             : throw new ProtocolError(
                 403,
                 8,
-                "Your pictures take up all the room there is for them. Remove some from your library, or a game that shows them."
+                "You have no room left for pictures. Remove some from your library, or delete a game that shows them."
             );
     }
 

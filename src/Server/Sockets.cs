@@ -150,7 +150,8 @@ internal sealed class Sockets(Database database, TimeProvider clock)
             }
             else
             {
-                answer["pong"] = message["ping"] != null ? new JsonObject() : throw new ProtocolError(400, 3, "Not possible here");
+                answer["pong"] =
+                    message["ping"] != null ? new JsonObject() : throw new ProtocolError(400, 3, "The socket takes only calls and pings");
             }
         }
         catch (ProtocolError error)

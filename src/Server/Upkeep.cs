@@ -14,7 +14,7 @@ internal sealed class Upkeep(ServerOptions options, Lazy<IEnumerable<IDaily>> fe
         foreach (var feature in features.Value)
         {
             if (work.Alone(() => feature.Tidy(work)) is { } failure)
-                faults.Log(failure, "Tidying up by " + feature.GetType().Name, "all players");
+                faults.Log(failure, "The daily clean-up of " + feature.GetType().Name, "all players");
         }
         if (!options.IsPlayersOwn && options.Free < LittleRoom)
             log.LogWarning("The disk has {Free} MB left. When it is nearly full, players cannot store pictures", options.Free / 1_000_000);

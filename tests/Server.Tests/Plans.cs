@@ -66,10 +66,10 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
                 && !Small.Any(small => sql.Contains($"FROM {small} ", StringComparison.Ordinal))
             )
             {
-                throw new InvalidOperationException($"This reads and sorts all that one of two may be: {sql}");
+                throw new InvalidOperationException($"This query reads and sorts all rows that match an OR: {sql}");
             }
             if (steps.Exists(Levels.IsMatch))
-                throw new InvalidOperationException($"This passes over the levels of a whole list: {sql}");
+                throw new InvalidOperationException($"This query for a list reads the long rows of lab_game, not only the index: {sql}");
             foreach (var read in steps.Select(step => Whole.Match(step)).Where(step => step.Success))
             {
                 // The plan names a table by its alias.
@@ -80,7 +80,7 @@ internal sealed partial class Plans(Database database) : ICalls, IDisposable
                     .Prepend(name)
                     .FirstOrDefault(tables.Contains);
                 if (table != null && !Small.Any(small => small == table || sql.StartsWith(small, StringComparison.Ordinal)))
-                    throw new InvalidOperationException($"This reads all of {table}: {sql}");
+                    throw new InvalidOperationException($"This query reads the whole table {table}: {sql}");
             }
         }
         return true;

@@ -36,7 +36,7 @@ internal sealed class Waves(Wallet wallet) : ICalls, IAccountSection, IPeriodic
     {
         var friend = call.Request.Need("player");
         if (!Profiles.IsAnother(call, friend) || Blocks.Has(call, friend, call.Player))
-            throw new Refusal("Nobody is there.");
+            throw new Refusal("You cannot wave at this player.");
         call.Database.Execute("INSERT OR REPLACE INTO wave VALUES (?1, ?2, ?3)", friend, call.Player, call.Now.ToUnixTimeSeconds());
         call.For(friend).Push("Wave", new() { ["from"] = call.Player });
         return Reply.Done;

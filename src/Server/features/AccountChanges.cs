@@ -144,7 +144,7 @@ internal sealed partial class AccountChanges(
         if (typed.Length > Limits.PlayerName.Taken)
             throw new Refusal("This name is too long.");
         if (!Texts.HasVisible(typed))
-            throw new Refusal("Nobody could read this name.");
+            throw new Refusal("This name shows no letters. Please choose another one.");
         var name = Texts.Fold(typed, 1);
         var isNew = database.Execute("UPDATE player SET name = ?2 WHERE id = ?1 AND name IS NOT ?2", call.Player, name) > 0;
         if (isNew && ReservedWords.IsMatch(name))

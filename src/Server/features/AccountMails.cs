@@ -110,14 +110,14 @@ internal sealed class AccountMails(ServerOptions options, Database database, Pas
     private void CountSender(Call call, string subject)
     {
         if (!_fromNetwork.Take($"{subject} {call.Sender}"))
-            throw new Refusal("Many mails were sent for players at your place today. Please try again tomorrow.");
+            throw new Refusal("Many mails were requested from your network today. Please try again tomorrow.");
     }
 
     /// <param name="text">Must not contain text of a player, who could otherwise write to others in the server's name.</param>
     private void Send(Call call, string player, string address, string subject, string text)
     {
         if (!_toAddress.Take(call, $"{subject} {address}"))
-            throw new Refusal("There are several mails already. Please look at the newest one, or try again tomorrow.");
+            throw new Refusal("We have sent several mails today. Please look at the newest one, or try again tomorrow.");
         call.Afterwards(() => outbox.Write(player, address, subject, text));
     }
 

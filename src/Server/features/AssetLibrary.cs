@@ -114,7 +114,7 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
             .Database.All("SELECT id FROM library_asset WHERE player = ?1 AND kind = 'Image'", r => r.GetString(0), call.Player)
             .ToHashSet();
         if (files.Count > MaxInCollection || !files.TrueForAll(own.Contains))
-            throw new Refusal("A collection takes pictures of your library.");
+            throw new Refusal($"A collection holds up to {MaxInCollection} pictures of your library. Add them to the library first.");
         var name = call.Params.Text("displayName") ?? "";
         return (name[..Math.Min(name.Length, MaxName)], files.ToJson().ToJsonString());
     }

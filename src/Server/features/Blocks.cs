@@ -80,8 +80,8 @@ internal sealed class Blocks(TimeProvider clock, ILogger log) : ICalls
     private void Report(Call call, string other)
     {
         if (!_reports.Take(call.Player))
-            throw new Refusal("You have reported much already. Please try again later.");
-        log.LogWarning("{Player} reports {Reported}: the table report says why", call.Player, other);
+            throw new Refusal("You have sent many reports. Please try again in an hour.");
+        log.LogWarning("{Player} reports {Reported}. The reason is in the table \"report\"", call.Player, other);
         call.Database.Execute(
             "INSERT INTO report (at, player, reported, explanation) VALUES (?1, ?2, ?3, ?4)",
             call.Now.ToUnixTimeMilliseconds(),

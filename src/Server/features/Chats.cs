@@ -260,9 +260,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Levels levels, Socke
             return "This player takes no messages from you.";
         // Messages written offline arrive all at once. After this error the game retries later, so that none is lost.
         if (!_sent.Take(call.Player))
-            throw ProtocolError.TooMany("That was a lot at once. Take a breath.");
+            throw ProtocolError.TooMany("You are writing very fast. Please wait a moment.");
         if (!_sentToday.Take(call.Player))
-            return "That was a lot for one day. Please go on tomorrow.";
+            return "You have sent very many messages today. Please go on tomorrow.";
         return Contacts.Knows(call.Database, partner, call.Player) ? null : WhyNotToStranger(call, partner, text);
     }
 

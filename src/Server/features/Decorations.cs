@@ -2,7 +2,10 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>The decorations of profile pictures: what each player owns, buys, unlocks by videos and wears.</summary>
+/// <summary>
+/// The decorations of profile pictures: which of them each player owns, buys, unlocks with videos and wears. Kinds and prices are in the record
+/// "decorations".
+/// </summary>
 [Service]
 [DatabaseStep(
     "decoration",

@@ -181,7 +181,7 @@ internal sealed class Duels(
             throw new Refusal("You play with each other already.");
         // The inviter may be playing it right now.
         if (DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 })
-            throw new Refusal("Nobody has played this duel's first game yet.");
+            throw new Refusal("You can decline this duel after its first turn.");
         return Withdraw(call, duel);
     }
 

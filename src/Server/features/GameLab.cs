@@ -7,7 +7,8 @@ using System.Text.RegularExpressions;
 namespace Velmora.Server;
 
 /// <summary>
-/// Lets players make games, publish them and remix those of others. <see cref="LabGames"/> stores the games and decides who may read them.
+/// Lets players make games, publish them and remix those of others. The record "gamelab" lists the kinds of games. <see cref="LabGames"/> stores
+/// the games and decides who may read them.
 /// </summary>
 [Service]
 internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images, Goals goals, Duels duels, Levels levels)

@@ -2,7 +2,10 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Sells the gifts that players send in chats. The player buys a gift first, then sends it as a message: see <see cref="Chats"/>.</summary>
+/// <summary>
+/// Sells the gifts of the record "giftList", which players send in chats. The player buys a gift first, then sends it as a message: see
+/// <see cref="Chats"/>.
+/// </summary>
 [Service]
 [DatabaseStep(
     "chat gift",

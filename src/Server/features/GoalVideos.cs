@@ -30,7 +30,7 @@ internal sealed class GoalExtra(Goals goals, Wallet wallet, Prizes prizes) : IVi
             || call.Database.Number("SELECT count(*) FROM goal_day WHERE player = ?1 AND extra = 0", call.Player) == 0
         )
         {
-            throw new Refusal("There is nothing to add to.");
+            throw new Refusal("Collect the bonus for all daily goals first. A video doubles it once a day.");
         }
     }
 

@@ -365,7 +365,7 @@ internal sealed class Goals(Records records, Prizes prizes, Catalogue catalogue,
         if (!IsOpen(call, old))
             throw new Refusal("This goal cannot be exchanged.");
         if (call.Database.Execute("UPDATE goal_day SET exchanges = exchanges - 1 WHERE player = ?1 AND exchanges > 0", call.Player) == 0)
-            throw new Refusal("A video pays for this.");
+            throw new Refusal("Watch a video to exchange this goal.");
         var today = Today(call);
         var instead = Choices(call, today, today.Where(goal => goal != old)).First();
         call.Database.Execute("DELETE FROM goal WHERE player = ?1 AND key = ?2", call.Player, old.Key);

@@ -47,7 +47,7 @@ internal sealed class Invitations(Goals goals, Levels levels) : ICalls, IAfterXp
                 call.Now.AddDays(-1).ToUnixTimeMilliseconds()
             ) > 0;
         if (!isNew)
-            throw new Refusal("Only new players are brought by a friend.");
+            throw new Refusal("Only new players can accept an invitation.");
         call.Database.Execute("INSERT OR IGNORE INTO invitation (player, host) VALUES (?1, ?2)", call.Player, host);
         return Reply.Done;
     }

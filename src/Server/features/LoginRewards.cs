@@ -145,7 +145,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
         }
         var day = Day(call, state, state.Claimed);
         if (day.Text("id") != id)
-            throw new Refusal("Another day comes first.");
+            throw new Refusal("Please claim the rewards in order.");
         var doubled = call.Request.Number("bonus") == 1;
         if (doubled && !state.HasVideo)
             throw new Refusal("This video was not watched.");

@@ -13,7 +13,7 @@ internal sealed class Resync(Lazy<IEnumerable<INews>> news, Faults faults) : ICa
                 {
                     // When one feature fails, the others still push.
                     if (call.Alone(() => kind.TellAgain(call)) is { } failure)
-                        faults.Log(failure, "Telling again by " + kind.GetType().Name, call.Player);
+                        faults.Log(failure, "The resync of " + kind.GetType().Name, call.Player);
                 }
                 return Reply.Done;
             }

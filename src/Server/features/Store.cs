@@ -52,7 +52,7 @@ internal sealed class Store(Records records, Wallet wallet) : ICalls
             key
         );
         if (good.Number("maxQuantity") is > 0 and var max && owned >= max)
-            throw new Refusal("You have all of these that there are.");
+            throw new Refusal("You cannot buy any more of these.");
         wallet.Change(call, currency, -cost, $"Store {key}");
         wallet.Change(call, Currency.ReplayToken, tokens, $"Store {key}");
         call.Database.Execute("INSERT INTO virtual_good VALUES (?1, ?2, 1) ON CONFLICT DO UPDATE SET owned = owned + 1", call.Player, key);

@@ -216,6 +216,11 @@ internal sealed class TournamentRooms(Cups cups, Catalogue catalogue, Wallet wal
             wallet.Change(call, Currency.Coins, paid * Tournament.OfRoom(call.Database, room).Cost, "Tournament over", settled: true);
         });
         if (failure is not (null or Refusal))
-            log.LogError(failure, "{Player} did not get what waited in the tournament room {Room}", call.Player, room);
+            log.LogError(
+                failure,
+                "{Player} could not be paid the prize and unplayed entries of the tournament room {Room}, which is removed",
+                call.Player,
+                room
+            );
     }
 }

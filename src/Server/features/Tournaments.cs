@@ -289,7 +289,7 @@ internal sealed class Tournaments(
             call.Player
         );
         wallet.Change(call, Currency.Coins, paid * Tournament.OfRoom(call.Database, room).Cost, "Tournament over", settled: true);
-        return new() { ["error"] = new Refusal("This tournament was over before your score came. Your entry is paid back.").Error };
+        return new() { ["error"] = new Refusal("This tournament ended before your score arrived. Your entry is paid back.").Error };
     }
 
     private JsonObject Claim(Call call)
