@@ -55,7 +55,7 @@ internal class Work
     protected void Afterwards(Action<Sockets> action) => _afterwards.Add(action);
 }
 
-/// <summary>One call of one player. What it changes is committed with its reply; a <see cref="Refusal"/> undoes it all.</summary>
+/// <summary>One call of a player. Its changes are committed together before the reply is sent. A <see cref="Refusal"/> undoes them all.</summary>
 internal sealed class Call(Work work, string player, JsonObject request) : Work(work)
 {
     private const int MaxTogether = 50;
@@ -77,7 +77,7 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
 
     public JsonObject Request => request;
 
-    /// <summary>The arguments of calls that hold them in a record of their own.</summary>
+    /// <summary>The arguments of calls that have them in the member "params".</summary>
     public JsonObject Params => request["params"] as JsonObject ?? [];
 
     public string Action => request.Text("action") ?? "";

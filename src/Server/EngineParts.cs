@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-// The game's PhotoFile is compiled into the server too. These stand in for the two parts of the engine that it uses.
+// The server also compiles the game's class PhotoFile. These classes replace the two parts of the engine that it uses.
 
 internal static class Log
 {

@@ -16,7 +16,7 @@ internal sealed class Functions(
     Faults faults
 )
 {
-    /// <summary>Letters that a call with slow work may have.</summary>
+    /// <summary>Maximum letters of a call with slow work before its transaction.</summary>
     private const int MaxSlowLength = 4 * 1024;
 
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];

@@ -106,7 +106,7 @@ public sealed class GameServer
             .SetMinimumLevel(LogLevel.Warning)
             // A failed start is thrown at the caller.
             .AddFilter("Microsoft.Extensions.Hosting", LogLevel.None)
-            // It logs each connection that breaks. Faults in requests are logged by Faults.
+            // Kestrel would log each broken connection. Exceptions in requests are logged by Faults.
             .AddFilter("Microsoft.AspNetCore.Server.Kestrel", LogLevel.Critical);
 
         // Services that need a setting or a file. All others have the attribute [Service].
@@ -133,7 +133,7 @@ public sealed class GameServer
         return builder.Build();
     }
 
-    /// <summary>Ignores the signals of the process: the usual lifetime would keep Ctrl+C from ending the game.</summary>
+    /// <summary>Leaves Ctrl+C to the game: the usual lifetime would catch it, and the game would go on.</summary>
     private sealed class NoLifetime : IHostLifetime
     {
         public Task WaitForStartAsync(CancellationToken cancellationToken) => Task.CompletedTask;

@@ -7,7 +7,7 @@ internal sealed class RateLimiter(int max, TimeSpan period, TimeProvider clock)
     private int _tidyAt = 1000;
 
     /// <summary>Counts one, unless the limit is reached.</summary>
-    /// <param name="key">What has a limit of its own, such as a player or a network address.</param>
+    /// <param name="key">Each key has its own count: a player, for example, or a network address.</param>
     /// <returns>False when the limit is reached.</returns>
     public bool Take(string key)
     {

@@ -7,11 +7,11 @@ namespace Velmora.Server;
 [Service]
 internal sealed class RateLimits
 {
-    /// <summary>When a school of 500 players starts together, thousands of calls wait.</summary>
+    /// <summary>Calls of one network address. When a school of 500 players starts together, thousands wait.</summary>
     private const int MaxAtOncePerAddress = 2,
         MaxWaitingPerAddress = 10_000;
 
-    /// <summary>A client makes two calls at once, and broken connections may hold some more. Answers take memory until they are read.</summary>
+    /// <summary>Calls of one session. A client makes two at once, and broken connections may hold some more. Unread answers take memory.</summary>
     private const int MaxAtOncePerSession = 8,
         MaxWaitingPerSession = 100;
 

@@ -6,7 +6,7 @@ public sealed record ServerOptions
     /// <summary>Holds the database, the keys and the outbox; made on first start.</summary>
     public required string DataFolder { get; init; }
 
-    /// <summary>The server inside the game. It puts a damaged database aside and starts with an empty one, in place of not starting.</summary>
+    /// <summary>True for the server inside the game. It replaces a damaged database by its copy or an empty one. Others do not start.</summary>
     public bool IsPlayersOwn { get; init; }
 
     /// <summary>The address to listen on; anything but loopback lets other machines in.</summary>
@@ -40,6 +40,6 @@ public sealed record ServerOptions
     /// <summary>The app's identifier at Apple. Without it Apple sign-in is refused.</summary>
     public string? AppleClientId { get; init; }
 
-    /// <summary>Opens the list of experiments to test launchers that know this key.</summary>
+    /// <summary>The key with which test launchers can list the experiments; null when none can.</summary>
     public string? HttpKey { get; init; }
 }

@@ -32,7 +32,7 @@ internal interface INews
 }
 
 /// <summary>
-/// Adds to what players see of each other. Every profile gets every member, also empty lists: the game clears a list only when it gets
+/// Adds members to players' profiles. Every profile gets every member, also empty lists: the client clears a list only when it gets
 /// one.
 /// </summary>
 internal interface IProfileSection

@@ -41,7 +41,7 @@ internal sealed class SocketConnection(Session session, bool isOnline) : IDispos
     public void Finish() => _outgoing.Writer.TryComplete();
 
     /// <summary>Runs until either side closes the socket.</summary>
-    /// <param name="answer">Makes the answer to a message. They run one after the other.</param>
+    /// <param name="answer">Answers a message. The messages are answered one after the other.</param>
     public async Task Run(WebSocket socket, Func<byte[], Task<byte[]>> answer, CancellationToken stop)
     {
         var writing = Write(socket, stop);
@@ -110,7 +110,7 @@ internal sealed class SocketConnection(Session session, bool isOnline) : IDispos
         }
         catch (Exception failure) when (failure is WebSocketException or OperationCanceledException or ChannelClosedException)
         {
-            // The player is gone.
+            // The connection is lost.
         }
         _incoming.Writer.TryComplete();
     }
@@ -129,7 +129,7 @@ internal sealed class SocketConnection(Session session, bool isOnline) : IDispos
         }
         catch (Exception failure) when (failure is OperationCanceledException or JsonException)
         {
-            // The player is gone, or sends something else than JSON.
+            // The connection is lost, or the client has sent invalid JSON.
             Finish();
         }
     }

@@ -426,7 +426,11 @@ public sealed class GameLabTests
 
         var flood = new List<string>();
         for (var i = 0; i < 10; i++)
+        {
+            // Games that are published in the same millisecond have no order.
+            server.Clock.Ahead += TimeSpan.FromMilliseconds(1);
             flood.Insert(0, await Publish(mei));
+        }
         var more = await Create(mei);
         await Lab(mei, "Save", Record(more));
         Assert.NotNull(await Refused(mei, "Publish", Named(more)));

@@ -197,10 +197,10 @@ internal sealed class Accounts(
         ) != 0;
 
     /// <summary>
-    /// Ends all other sessions of a player, and the other ways in: a lost phone would sign in again by itself, or with an Apple account that its
-    /// finder has linked.
+    /// Signs a player out on all other devices, and removes these devices and other Apple accounts from the account. Otherwise a lost phone could
+    /// sign in again by itself, or with an Apple account that its finder has linked.
     /// </summary>
-    /// <param name="session">The one that stays, with the device or Apple account that opened it.</param>
+    /// <param name="session">The session that stays open. The device or Apple account that opened it stays too.</param>
     public void ShutOthersOut(Work work, string player, string session = "")
     {
         sessions.EndOthers(work, player, session);
@@ -221,7 +221,7 @@ internal sealed class Accounts(
             )
         );
 
-    /// <summary>Compares what was typed with the player's password and with one that was mailed.</summary>
+    /// <summary>Compares the typed passwords with the player's own and with one that was mailed.</summary>
     /// <param name="count">
     /// Counts an attempt, and may refuse it. Not called for a right mailed password, which therefore works even after too many attempts.
     /// </param>

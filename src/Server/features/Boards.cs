@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Boards hold one score for each player, best first. Of equal scores the older one stands higher.</summary>
+/// <summary>Leaderboards. A board holds one score for each player, best first. Of equal scores the older one ranks higher.</summary>
 [DatabaseStep(
     "score",
     """

@@ -153,7 +153,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
     {
         foreach (var (id, week) in finished)
         {
-            // Players look at the last finished week only, and robots at none.
+            // The client shows only the last finished week, and robots view none.
             work.Database.Execute(
                 "UPDATE duel_week SET told = 1, unseen = week = ?2 AND player NOT IN (SELECT player FROM robot) WHERE duel = ?1 AND week <= ?2",
                 id,
@@ -191,7 +191,7 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
             XpPerDuel
         );
 
-    /// <summary>Pays what the player has earned this week with an opponent who is deleted now.</summary>
+    /// <summary>Pays the player's reward of this week for a duel whose opponent is being deleted.</summary>
     public void PayUnsettled(Call call, Duel duel)
     {
         var (played, won) = call.Database.First(

@@ -345,7 +345,7 @@ internal sealed class Duels(
         if (surrendered)
             Finish(work, duel, game, duel.Other(player));
         else if (game.Turns.Find(turn => turn.Player != player) is { } first)
-            // A draw goes to the player who did not pick the game.
+            // In a draw the player who did not pick the game wins.
             Finish(work, duel, game, first.Score > score ? first.Player : player);
         duel.Save(work);
     }

@@ -325,7 +325,7 @@ internal sealed class Goals(Records records, Prizes prizes, Catalogue catalogue,
             Days.Today(call)
         );
 
-    // ---- what players do
+    // ---- collecting and exchanging
 
     private JsonObject Collect(Call call)
     {

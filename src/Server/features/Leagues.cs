@@ -74,7 +74,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
 
     public void AddTo(Functions functions)
     {
-        // The client reports its XP bonus. The server goes by the player's division.
+        // The client reports its XP bonus, which is ignored: the player's division decides.
         functions.Add("SetXPMultiplier", _ => Reply.Done);
         functions.Add("LeaguesStatusUpdate", View);
         functions.Add("UnlockMinigame", Unlock);

@@ -23,7 +23,7 @@ internal sealed class Levels(Records records)
 
     public int Of(long xp) => _levels.Last(level => level.Start <= xp || level.Number == 1).Number;
 
-    /// <summary>Chats and comments open at a level, so that a removed troll cannot come back at once.</summary>
+    /// <summary>Players can chat and comment from a level on, so that a removed troll cannot write again at once.</summary>
     /// <returns>Why the player may not write yet; null when the player may.</returns>
     public string? WhyNotTalk(Call call)
     {

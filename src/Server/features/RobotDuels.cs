@@ -92,7 +92,7 @@ internal sealed class RobotDuels(Lazy<Duels> duels, Catalogue catalogue, ILogger
 
     private static JsonObject Invitations(Call call)
     {
-        // Each robot and each day begins with another line.
+        // Each robot begins with another notification, and so does each day.
         var first = (int)(call.Now.ToUnixTimeSeconds() / 86400 % Lines.Length);
         return new(
             call.Database.All(

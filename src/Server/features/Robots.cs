@@ -34,7 +34,7 @@ namespace Velmora.Server;
 )]
 internal static class Robots
 {
-    /// <summary>How far a score may stray from the robot's average, as a share of what is usual.</summary>
+    /// <summary>Maximum distance of a score from the robot's average, as a share of the usual score.</summary>
     private const double Spread = 0.4;
 
     /// <summary>The average robot's score, as a share of a careful player's.</summary>
@@ -50,7 +50,7 @@ internal static class Robots
     private const double BestWeek = 850,
         DivisionGrowth = 1.4;
 
-    /// <summary>How far a robot's week may stray from the even steps between the robots.</summary>
+    /// <summary>Random share by which a robot's weekly points differ from even steps between the robots.</summary>
     private const double WeekSpread = 0.04;
 
     public static bool Is(Database database, string player) => database.Number("SELECT count(*) FROM robot WHERE player = ?1", player) > 0;
@@ -60,7 +60,7 @@ internal static class Robots
     // ---- scores
 
     /// <summary>A robot's score in a cup or on a board.</summary>
-    /// <param name="usual">What a careful player gets. A robot stays below it: a perfect round may pay hardly more.</param>
+    /// <param name="usual">A careful player's score. The robot stays below it: in some games even a perfect round gives hardly more.</param>
     public static long Score(Work work, string robot, long usual) => Below(usual, Near(work, robot, UsualShare * usual));
 
     /// <summary>A score around the given one, higher or lower by the robot's skill and luck.</summary>
@@ -75,7 +75,7 @@ internal static class Robots
     public static long Below(long top, long score) => score < top ? score : top * top / (score + 1);
 
     /// <summary>Adds scores of some robots to a game's board with few players.</summary>
-    /// <param name="usual">What a careful player gets.</param>
+    /// <param name="usual">A careful player's score.</param>
     public static void KeepCompany(Work work, string board, long usual)
     {
         var missing = EnoughPlayers - Boards.Count(work.Database, board);

@@ -183,7 +183,8 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
     private static long Today(Work work) => work.Now.ToUnixTimeSeconds() / 86400;
 
-    /// <returns>False when the table knows the round already.</returns>
+    /// <summary>Stores a round's ID in the table.</summary>
+    /// <returns>False when it was there already.</returns>
     public static bool IsNew(Call call, string table, string round) =>
         call.Database.Execute($"INSERT OR IGNORE INTO {table} (player, id, day) VALUES (?1, ?2, ?3)", call.Player, round, Today(call)) > 0;
 
@@ -191,7 +192,8 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     /// Counts a finished round, once for each id. Both the round's event and its score report it: the event is lost while the player is offline,
     /// the score arrives later.
     /// </summary>
-    /// <exception cref="ProtocolError">The player cannot have played so many rounds yet.</exception>
+    /// <param name="recent">False for previews and unpublished games: they count neither as plays of the game nor as recent games.</param>
+    /// <exception cref="ProtocolError">The player cannot have played this many rounds yet.</exception>
     public void Count(Call call, string game, long score, string round, bool recent)
     {
         if (!TakeTimeOf(call, round))
@@ -249,8 +251,9 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         }
     }
 
+    /// <summary>As <see cref="TakeTime"/>, but once for each round.</summary>
     /// <returns>False when the round has been counted before.</returns>
-    /// <exception cref="ProtocolError">The player cannot have played so many rounds yet.</exception>
+    /// <exception cref="ProtocolError">The player cannot have played this many rounds yet.</exception>
     public static bool TakeTimeOf(Call call, string round)
     {
         if (!IsNew(call, "counted_round", round))
@@ -259,7 +262,10 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         return true;
     }
 
-    /// <exception cref="ProtocolError">The player cannot have played so many rounds yet.</exception>
+    /// <summary>
+    /// Uses up the shortest time of a round from the time that the player had for playing. A program can therefore not report thousands of rounds.
+    /// </summary>
+    /// <exception cref="ProtocolError">The player cannot have played this many rounds yet.</exception>
     public static void TakeTime(Call call)
     {
         var now = call.Now.ToUnixTimeMilliseconds();

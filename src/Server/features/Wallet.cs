@@ -47,7 +47,7 @@ internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
             _ => throw new Refusal("This is not the id of a purchase."),
         };
 
-    /// <summary>Adds to a balance, or spends from it when the amount is negative, and tells the player.</summary>
+    /// <summary>Adds an amount to a balance, or takes it away when it is negative, and pushes the new balance to the player.</summary>
     /// <param name="settled">True when no screen animates the change: the client then shows the new balance at once.</param>
     public void Change(Call call, Currency currency, int amount, string reason, bool settled = false)
     {
