@@ -170,7 +170,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         long Size(string games) =>
             call.Database.Number($"SELECT sum(octet_length(record)) FROM lab_game WHERE creator = ?1 AND {games}", call.Player);
         if (Size("state <> 'Hidden'") > RoomPerPlayer)
-            throw new Refusal("Your games take up all the room you have. Delete one to make some.");
+            throw new Refusal("You have no room left for games. Delete one to make room.");
         if (Size("TRUE") > RoomPerPlayer)
             LabGames.DeleteRemoved(call);
     }
