@@ -4,8 +4,8 @@ using System.Text.RegularExpressions;
 namespace Velmora.Server;
 
 /// <summary>
-/// Changes of name, gender, address and password, links with Apple, and the end of an account. A lost phone is signed in: its finder changes no
-/// address or password and deletes nothing without the current password, or without a new sign-in with Apple where there is no password.
+/// Changes to an account: name, gender, address, password, links with Apple, and deletion. A new address, a new password and deletion need the
+/// current password, or a new sign-in with Apple where there is none, because the finder of a lost phone is signed in too.
 /// </summary>
 [Service]
 internal sealed partial class AccountChanges(

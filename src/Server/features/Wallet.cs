@@ -11,6 +11,7 @@ internal enum Currency
     ReplayToken = 7,
 }
 
+/// <summary>Changes players' balances and pushes the new ones. Earned XP also brings the rewards of new levels.</summary>
 [Service]
 [DatabaseStep(
     "payment",
