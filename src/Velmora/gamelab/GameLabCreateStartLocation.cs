@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Where creating a game started. Sent to the server.</summary>
+/// <summary>Where the player started to create a game. Sent to the server.</summary>
 public enum GameLabCreateStartLocation
 {
     Unknown = 0,

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The coloured star on a player's own preset.</summary>
+/// <summary>The coloured star on the player's own preset.</summary>
 public sealed class GameLabFavoriteBadge : Component
 {
     public static readonly Rgba Yellow = "#F7CD2D",
@@ -42,7 +42,7 @@ public sealed class GameLabFavoriteBadge : Component
         insetIcon.Node.On = color == null;
     }
 
-    /// <summary>A star as large as the node, with a dark rim so that it shows on any picture.</summary>
+    /// <summary>Adds a star with the size of the node. Its dark edge makes it visible on any picture.</summary>
     public static GameLabFavoriteBadge On(Node node)
     {
         var badge = node.Add<GameLabFavoriteBadge>();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The coloured star that marks a favourite.</summary>
+/// <summary>The coloured star on a favourite.</summary>
 public enum GameLabFavoriteIcon
 {
     Default,
@@ -12,7 +12,7 @@ public enum GameLabFavoriteIcon
     OrangeStar,
 }
 
-/// <summary>A player's own variant of a stock preset, kept with the game that uses it.</summary>
+/// <summary>The player's own version of a stock preset. Stored with the game that uses it.</summary>
 public sealed class GameLabFavoritePreset
 {
     public string? presetName;

@@ -1,8 +1,6 @@
 namespace Velmora;
 
-/// <summary>
-/// The games that the player makes, and the templates to make them from. The server keeps them; here is what it has confirmed.
-/// </summary>
+/// <summary>The player's own games, as confirmed by the server, and the templates for new ones.</summary>
 [Service(Eager = true)]
 public sealed class GameLabManager : RLConfig
 {
@@ -34,10 +32,10 @@ public sealed class GameLabManager : RLConfig
         Initialize();
     }
 
-    /// <summary>The player's own games that this build can play.</summary>
+    /// <summary>The player's own games that this version of the app can play.</summary>
     public List<MinigameDetails> PlayerGames => [.. _playerGames.Values];
 
-    /// <summary>As soon as they are here.</summary>
+    /// <summary>Waits until the games were loaded.</summary>
     public async Task<List<MinigameDetails>?> GetPlayerGames()
     {
         await WhenReady();
@@ -46,7 +44,7 @@ public sealed class GameLabManager : RLConfig
 
     public List<GameLabTemplate> GameLabTemplates => [.. _gameLabTemplates.Values.OrderBy(template => template.order)];
 
-    /// <summary>In the order in which they were published since the app started.</summary>
+    /// <summary>In the order in which they were published. Empty at each start of the app.</summary>
     public IReadOnlyList<MinigameDetails> GamesPublishedThisSession => _gamesPublishedThisSession;
 
     public GameLabTemplate? GetTemplate(string? assetId)
@@ -79,7 +77,7 @@ public sealed class GameLabManager : RLConfig
 
     private async void LoadPlayerGames()
     {
-        // With all their levels a slow line would never bring them.
+        // Load the games without their levels, which would take too long on a slow connection.
         var reply = await AskUntilAnswered(_service, Request("List", new RLRequestData().AddBoolean("forList", true)));
         if (reply == null)
             return;
@@ -104,7 +102,7 @@ public sealed class GameLabManager : RLConfig
         InitAgainSoon(Initialize);
     }
 
-    // ---- making games. None, or false, when the server refused or did not answer; why not is told beside.
+    // ---- making games. These return null or false when the server refused or did not answer, and pass the reason to whyNot.
 
     public Task<MinigameDetails?> CreateGame(string templateId, Action<Error>? whyNot = null)
     {
@@ -116,7 +114,7 @@ public sealed class GameLabManager : RLConfig
     public Task<MinigameDetails?> RemixGame(string key, string title, Action<Error>? whyNot = null) =>
         MakeGame("Remix", "Remix", Copy(key, title), whyNot);
 
-    /// <summary>For games of the player's own; those of others are remixed.</summary>
+    /// <summary>Copies a game of the player. Use <see cref="RemixGame"/> for games of others.</summary>
     public async Task<MinigameDetails?> DuplicateGame(string key, string title, Action<Error>? whyNot = null)
     {
         var copy = await MakeGame("Duplicate", "Duplicate", Copy(key, title), whyNot);
@@ -125,14 +123,14 @@ public sealed class GameLabManager : RLConfig
         return copy;
     }
 
-    /// <summary>It has been made just now from a game of the player's own.</summary>
+    /// <summary>Whether the game was made by <see cref="DuplicateGame"/> since the app started.</summary>
     public bool IsDuplicate(string key) => _duplicates.Contains(key);
 
     private static RLRequestData Copy(string key, string title) => new RLRequestData().AddString("key", key).AddString("title", title);
 
     private async Task<MinigameDetails?> MakeGame(string action, string createType, RLData parameters, Action<Error>? whyNot)
     {
-        // Every call makes a game, so this one is not sent again.
+        // Don't retry: each request that arrives makes another game.
         var reply = await _service.Ask(Request(action, parameters)).OrWhyNot(whyNot);
         if (reply == null || Games(reply).FirstOrDefault() is not { } game)
             return null;
@@ -141,11 +139,11 @@ public sealed class GameLabManager : RLConfig
         return game;
     }
 
-    // ---- changing them
+    // ---- changing games
 
     /// <summary>
-    /// The record that the server has stored. It has another key when the game was changed or deleted on another device since the
-    /// given copy was made: then it is a game of its own.
+    /// Saves the game and returns the stored record. If the game was changed or deleted on another device meanwhile, the server stores
+    /// this version as a new game with a new key.
     /// </summary>
     public async Task<MinigameDetails?> SaveGame(MinigameDetails game, Action<Error>? whyNot = null)
     {
@@ -157,13 +155,14 @@ public sealed class GameLabManager : RLConfig
         Log.Info($"Sending Save Request - configLength: {game.GetGameConfigJson()?.Length}, requestLength: {record.JSON.Length}");
         var listed = _playerGames.GetValueOrDefault(game.key);
         game.unansweredSave ??= listed?.unansweredSave ?? Guid.NewGuid().ToString("N");
-        // Whoever leaves the editor without saving goes on with this one.
+        // Keep the id in the list too: if the player leaves the editor without saving and opens the game again, the next save continues
+        // this one.
         listed?.unansweredSave = game.unansweredSave;
         record.AddString("saveId", game.unansweredSave);
         if (await Ask("Save", record, whyNot) is not { } reply || Games(reply).ToList() is not [var saved, ..] stored)
             return null;
         game.unansweredSave = null;
-        // The other device's version comes along, if there is one.
+        // If another device has changed the game, the reply also contains that version.
         if (stored.All(now => now.key != game.key))
             _playerGames.Remove(game.key);
         foreach (var now in stored)
@@ -198,13 +197,14 @@ public sealed class GameLabManager : RLConfig
         if (await Ask("Publish", parameters, whyNot) == null)
             return false;
         _attributionManager.RecordEvent("PublishGameLabGame", "miniGame", key);
-        // It is out: nobody waits until a slow line has brought it back.
+        // The game is published. Don't make the player wait too long for its new record.
         await Task.WhenAny(TakePublished(key), Task.Delay(MiniGameManager.PatienceWithDetails, App.Timers));
         return true;
     }
 
     /// <summary>
-    /// Asks the server, until it replies, whether the game is published. It may be although the reply to <see cref="PublishGame"/> was lost.
+    /// Asks the server whether the game is published, and retries until it answers. The game may be published even if the reply to <see
+    /// cref="PublishGame"/> was lost.
     /// </summary>
     public async Task<bool> IsPublished(string key)
     {
@@ -224,10 +224,10 @@ public sealed class GameLabManager : RLConfig
             _gamesPublishedThisSession.Add(published);
     }
 
-    /// <summary>For games that were never published.</summary>
+    /// <summary>Deletes a game that was never published.</summary>
     public Task<bool> DeleteGame(string key, Action<Error>? whyNot = null) => RemoveGame("Delete", key, whyNot);
 
-    /// <summary>Takes a published game away from everybody.</summary>
+    /// <summary>Removes a published game for all players.</summary>
     public Task<bool> HidePublishedGame(string key, Action<Error>? whyNot = null) => RemoveGame("Hide", key, whyNot);
 
     private async Task<bool> RemoveGame(string action, string key, Action<Error>? whyNot)
@@ -238,7 +238,7 @@ public sealed class GameLabManager : RLConfig
         return true;
     }
 
-    // ---- asking
+    // ---- requests
 
     private Task<LogEventResponse?> Ask(string action, RLData parameters, Action<Error>? whyNot) =>
         _service.AskWithRetry(Request(action, parameters)).OrWhyNot(whyNot);

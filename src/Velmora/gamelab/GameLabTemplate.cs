@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A stock game from which players make their own.</summary>
+/// <summary>A stock game that players use as a template for their own games.</summary>
 public sealed class GameLabTemplate
 {
     public string name = "",

@@ -13,7 +13,7 @@ public sealed class GameLabTemplateTheme
     public string config = "";
     public Dictionary<string, string> presetMapping = [];
 
-    /// <summary>There is nothing to play before its maker has built something.</summary>
+    /// <summary>The theme has an empty level, so it cannot be played before the player has built something.</summary>
     public bool isBlank;
 
     public string ConfigJson => config;

@@ -1,22 +1,21 @@
 namespace Velmora;
 
 /// <summary>
-/// The game that was being built when the window closed or something led away from it. It lies on this device beside the saved one
-/// until its maker has saved it or let it go, also while others play here. Whoever was led on to other games finds all, one after the
-/// other.
+/// Games with unsaved changes whose editor was closed without saving. They are stored on this device, separately for each player, until
+/// the player saves or discards them.
 /// </summary>
 [Service]
 public sealed class UnsavedLevel
 {
     private readonly ILocalUser _localUser;
 
-    // Reading one takes a moment, and it is kept again and again while it is built.
+    // Key of the game that was stored last. Avoids reading the stored game on each <see cref="Keep"/>.
     private string? _latest;
 
     public UnsavedLevel(ILocalUser localUser)
     {
         _localUser = localUser;
-        // Once there was one place for all players.
+        // Older versions stored one game for all players of this device.
         const string Shared = "UnsavedLevel";
         if (!VelmoraPrefs.Store.Has(Shared))
             return;
@@ -25,7 +24,9 @@ public sealed class UnsavedLevel
         VelmoraPrefs.Store.Delete(Shared);
     }
 
-    /// <summary>Key of the game that the player has chosen to finish later. Until the next start only the Game Lab asks for it again.</summary>
+    /// <summary>
+    /// Key of the game that the player has chosen to finish later. Until the next start of the app, only the Game Lab offers it again.
+    /// </summary>
     public string? ForLater { get; set; }
 
     public bool IsThere => VelmoraPrefs.Store.Has(Latest(_localUser.velmoraID));
@@ -35,7 +36,10 @@ public sealed class UnsavedLevel
     public MinigameDetails? Find(string key) =>
         Game is { } latest && latest.key == key ? latest : Earlier(_localUser.velmoraID).Find(game => game.key == key);
 
-    /// <summary>The preferences write it a moment later: nobody who is building waits for the disk.</summary>
+    /// <summary>
+    /// Stores the game, and moves a different one that was stored before to the earlier ones. The preferences write to disk a moment
+    /// later, so this does not block.
+    /// </summary>
     public void Keep(MinigameDetails game)
     {
         var place = Latest(game.creatorId);
@@ -45,7 +49,7 @@ public sealed class UnsavedLevel
         VelmoraPrefs.Store.Set(place, game.JSON);
     }
 
-    /// <summary>Another game that waits there stays.</summary>
+    /// <summary>Removes the game with this key. Other stored games stay.</summary>
     public void Forget(string key)
     {
         var (player, latest) = (_localUser.velmoraID, Latest(_localUser.velmoraID));
@@ -68,7 +72,7 @@ public sealed class UnsavedLevel
         VelmoraPrefs.Store.Flush();
     }
 
-    /// <summary>Another version of the game may have left it.</summary>
+    /// <summary>Skips fields that don't fit, because another version of the app may have stored the game.</summary>
     private static MinigameDetails? Read(string place) =>
         VelmoraPrefs.Store.Has(place) ? Json.ReadWhatFits<MinigameDetails>(VelmoraPrefs.Store.GetString(place)) : null;
 
@@ -76,7 +80,7 @@ public sealed class UnsavedLevel
 
     private static string PlaceOfEarlier(string? player) => $"{RetryQueue.Prefix}earlier_level_{player}";
 
-    /// <summary>The latest last. Once there was one at most, without brackets.</summary>
+    /// <summary>Latest game last. Older versions stored a single game here, without the brackets of a list.</summary>
     private static List<MinigameDetails> Earlier(string? player) =>
         VelmoraPrefs.Store.GetString(PlaceOfEarlier(player)) is { Length: > 0 } text
             ? Json.ReadWhatFits<List<MinigameDetails>>(text[0] == '[' ? text : $"[{text}]") ?? []

@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Moves the camera of a level: by one finger or two, by the wheel, and on a little after the finger has let go.</summary>
+/// <summary>
+/// Moves the camera of a level with one finger, two fingers or the mouse wheel. After a drag the camera slows down gradually.
+/// </summary>
 public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotentialDrag, IBeginDrag, IDrag, IEndDrag, IWheel
 {
     private const float _decelerationRate = 0.135f,
@@ -20,7 +22,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         _lastMiddle;
     private float _lastDistanceBetweenTouches;
 
-    /// <summary>Where the view is flying to; none once it is there, or fingers have taken it elsewhere.</summary>
+    /// <summary>Target of the current camera flight. Null when it has arrived or the player has moved the view.</summary>
     private (Vector2 Place, float Size)? _goal;
 
     private bool _isDragging,
@@ -33,7 +35,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     private Action? _onBeginDragCallback;
     private Action<bool, PointerEvent>? _onDragCallback;
 
-    /// <summary>The camera stays closer to the middle than this; none: it goes anywhere.</summary>
+    /// <summary>Maximum distance of the camera from the middle of the level. Null means no limit.</summary>
     public float? _maxDragDistanceX { get; set; }
     public float? _maxDragDistanceY { get; set; }
 
@@ -51,24 +53,24 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         Rested();
     }
 
-    /// <param name="callback">Whether the finger had dragged, whether it had been one of two, and the finger.</param>
+    /// <param name="callback">Gets whether the finger was dragging, whether two fingers were down, and the finger.</param>
     public void NotifyOnPointerUp(Action<bool, bool, PointerEvent>? callback) => _onPointerUpCallback = callback;
 
     public void NotifyOnPointerDown(Action? callback) => _onPointerDownCallback = callback;
 
-    /// <summary>Heard before each drag, also of one that begins on a thing: that takes the end of the touch.</summary>
+    /// <summary>Called before each drag, also when it begins on an item. In that case the item receives the end of the touch.</summary>
     public void NotifyOnBeginDrag(Action? callback) => _onBeginDragCallback = callback;
 
-    /// <param name="callback">For each movement of one finger: whether it is one of two that began together, and the finger.</param>
+    /// <param name="callback">Called for each movement of one finger. Gets whether the drag began with two fingers, and the finger.</param>
     public void NotifyOnDrag(Action<bool, PointerEvent>? callback) => _onDragCallback = callback;
 
-    /// <summary>One finger is for something else, such as painting.</summary>
+    /// <summary>Set to true when one finger does something else, such as painting.</summary>
     public void PanRequiresMultitouch(bool required) => _panRequiresMultitouch = required;
 
     public void EnablePanning(bool enabled) => _allowPanning = enabled;
 
-    /// <summary>Brings a place of the level into the middle.</summary>
-    /// <param name="size">Half the height of what is seen then.</param>
+    /// <summary>Moves the camera to a point of the level.</summary>
+    /// <param name="size">Half the height of the new view.</param>
     public void LookAt(Vector2 place, float size, bool animate = true)
     {
         if (_camera is not { } camera)
@@ -89,7 +91,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         Rested();
     }
 
-    /// <param name="way">How far the view goes, on the screen.</param>
+    /// <param name="way">Distance to move the view, in screen units.</param>
     public void DraggingJoystick(Vector2 way)
     {
         Tweens.Kill(this);
@@ -145,7 +147,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
                 Pan(e.Delta);
             return;
         }
-        // Each finger brings its own half of the way, in whatever order they report.
+        // Use the middle of both fingers: each finger reports only its own movement, in any order.
         var (distance, middle) = (DistanceBetweenTouches, Middle);
         Pan(middle - _lastMiddle);
         _lastMiddle = middle;
@@ -169,7 +171,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         Lift(e);
         if (_isMultiTouchDragInstance)
             multiDraggingInstance = true;
-        // A touch that was not about the view has only held it up on its way.
+        // The touch has stopped the camera flight but did not move the view, so continue the flight.
         if (touchA == null && touchB == null && _goal is { } goal)
             LookAt(goal.Place, goal.Size);
         _onPointerUpCallback?.Invoke(wasDragging, multiDraggingInstance, e);
@@ -184,7 +186,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         _velocity = default;
     }
 
-    /// <summary>Something below may have taken the end of a touch.</summary>
+    /// <summary>Removes fingers that were lifted without a report, because an item received the end of the touch.</summary>
     private void ForgetLifted(PointerEvent now)
     {
         if (touchB is { IsDown: false } second && second != now)
@@ -197,7 +199,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     {
         if (e != touchA && e != touchB)
             return;
-        // The finger that stays goes on alone.
+        // A remaining finger continues to move the view by itself.
         _isDragging = IsMultiTouching;
         if (e == touchA)
             touchA = null;
@@ -207,8 +209,8 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
 
     // ---- the camera
 
-    /// <param name="scale">Above 1 nearer. What is no scale is ignored.</param>
-    /// <param name="screenPoint">The place under it stays there.</param>
+    /// <param name="scale">Above 1 zooms in. Zero, negative and non-finite values are ignored.</param>
+    /// <param name="screenPoint">The point of the level at this position does not move.</param>
     public void Zoom(float scale, Vector2 screenPoint)
     {
         if (_camera == null || !(scale > 0) || !float.IsNormal(_camera.Size / scale))
@@ -230,7 +232,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     {
         (_goal, IsPlayersView) = (null, true);
         var place = _camera!.Node.Position;
-        // Whoever was brought outside, or whose level has become shorter, finds the way back.
+        // Outside the limits, for example after the level became shorter, the view can still move back towards the middle.
         if (DragIsInBoundsHorizontally(place + way) || MathF.Abs(place.X + way.X) < MathF.Abs(place.X))
             place.X += way.X;
         if (DragIsInBoundsVertically(place + way) || MathF.Abs(place.Y + way.Y) < MathF.Abs(place.Y))
@@ -242,7 +244,10 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
 
     public bool DragIsInBoundsVertically(Vector2 place) => !(MathF.Abs(place.Y) >= _maxDragDistanceY);
 
-    /// <summary>Whether anybody may come across a thing there, also one that drifts or is seen from afar.</summary>
+    /// <summary>
+    /// Whether a player can see an item at this position during a round. Leaves a margin for items that move or are visible from a
+    /// distance.
+    /// </summary>
     public bool Reaches(Vector2 place) => !(MathF.Abs(place.X) - Afar > _maxDragDistanceX || MathF.Abs(place.Y) - Afar > _maxDragDistanceY);
 
     private void Rested() => (_velocity, _previousPosition) = (default, _camera?.Node.Position ?? default);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Scenery in the editor: it is sized, turned, mirrored and laid on one of the level's layers.</summary>
+/// <summary>Scenery in the editor. The player can resize, turn and mirror it, and choose its layer.</summary>
 public class DecorationWorkspaceItem : PlacedWorkspaceItem<DecorationConfig>
 {
     [Inject]
@@ -10,7 +10,7 @@ public class DecorationWorkspaceItem : PlacedWorkspaceItem<DecorationConfig>
 
     protected override DecorationConfig Record => _decoration.Record;
 
-    /// <summary>Before the workspace sets the item up.</summary>
+    /// <summary>Call before the workspace sets the item up.</summary>
     public DecorationWorkspaceItem Setup(IDecorationAsset decoration)
     {
         _decoration = decoration;

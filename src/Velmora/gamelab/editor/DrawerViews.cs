@@ -2,27 +2,29 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Moves the view of an editor to what the open panel of its drawer changes, and back to the level when the drawer closes.</summary>
+/// <summary>
+/// Moves the camera to the part of the level that the open drawer panel changes, and back to the level when the drawer closes.
+/// </summary>
 public sealed class DrawerViews
 {
     private readonly GameLabWorkspace _workspace;
     private readonly Action _showLevel;
     private readonly Dictionary<DrawerPanel, Action> _views = [];
 
-    // The panel whose view was shown last; null once the drawer has closed.
+    // The panel whose view was shown last. Null after the drawer has closed.
     private DrawerPanel? _panel;
 
-    // Where the level was being built before the hero came into view.
+    // The camera's position and size before it moved to the hero.
     private (Vector2 Place, float Size)? _levelView;
 
-    /// <param name="showLevel">Brings the level back into view.</param>
+    /// <param name="showLevel">Moves the camera back to the level.</param>
     public DrawerViews(GameLabWorkspace workspace, Action showLevel)
     {
         (_workspace, _showLevel) = (workspace, showLevel);
         workspace.Drawer.ModeChanged += Follow;
     }
 
-    /// <summary>Shows a view whenever the player comes to a panel.</summary>
+    /// <summary>Calls <paramref name="show"/> each time the player opens the panel.</summary>
     public void Add<TPanel>(Action show)
         where TPanel : DrawerPanel
     {
@@ -31,7 +33,7 @@ public sealed class DrawerViews
         panel.Activated += Follow;
     }
 
-    /// <summary>Shows the hero whenever the player comes to its panel. The next view starts from where the level was being built.</summary>
+    /// <summary>Shows the hero each time the player opens its panel. The next view starts from the camera position before that.</summary>
     public void AddHero<TPanel>(Action show)
         where TPanel : DrawerPanel =>
         Add<TPanel>(() =>
@@ -41,7 +43,7 @@ public sealed class DrawerViews
             show();
         });
 
-    // A drawer that is just being opened knows its panel in the next frame.
+    // Wait a frame: a drawer that is just opening does not know its panel yet.
     private void Follow() =>
         Frames.Next(() =>
         {
@@ -52,7 +54,7 @@ public sealed class DrawerViews
                 _panel = panel;
                 ShowFromLevel(show);
             }
-            // The settings of a thing take the drawer's place only for a while.
+            // The settings of an item close the drawer only for a while, so the view stays.
             else if (_panel != null && !_workspace.AttributesPanelIsOpen)
             {
                 _panel = null;
@@ -60,7 +62,7 @@ public sealed class DrawerViews
             }
         });
 
-    /// <summary>The view moves from where it is now, but its target depends on where the level was being built.</summary>
+    /// <summary>Animates from the current view, but calculates the target from the view before the hero was shown.</summary>
     private void ShowFromLevel(Action show)
     {
         var camera = _workspace.LevelCamera;

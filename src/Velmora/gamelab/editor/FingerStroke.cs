@@ -2,15 +2,15 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>One finger that strokes over a level: however quick it is, it leaves no gaps.</summary>
-/// <param name="step">From one place to the next at most.</param>
+/// <summary>Follows one finger over the level. Fills in the points between two events, so that a fast stroke has no gaps.</summary>
+/// <param name="step">Maximum distance between two points.</param>
 public sealed class FingerStroke(Camera camera, float step)
 {
     private Vector2? _last;
 
     public bool IsUnderWay => _last != null;
 
-    /// <summary>The places of the level that it has come over since the last time.</summary>
+    /// <summary>The points between the last position of the finger and the current one.</summary>
     public IEnumerable<Vector2> MoveTo(PointerEvent finger)
     {
         var now = camera.FromScreen(finger.World);

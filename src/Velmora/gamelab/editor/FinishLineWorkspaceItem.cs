@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The end of a course in the editor. It is dragged along the course and nowhere else, and it is always there.</summary>
+/// <summary>The finish line of a course in the editor. The player can drag it only along the course, and cannot remove it.</summary>
 public class FinishLineWorkspaceItem : GameLabWorkspaceItem
 {
     [Inject]
@@ -13,17 +13,17 @@ public class FinishLineWorkspaceItem : GameLabWorkspaceItem
 
     public FinishLineMinigameAsset FinishLine { get; internal set; } = null!;
 
-    /// <summary>Shown in the editor where nobody will see a line.</summary>
+    /// <summary>Marks the end of the course in the editor when the round shows no finish line.</summary>
     internal Node _autoPlaceMarker { get; set; } = null!;
 
     public override ConfigurableMinigameAsset WorkspaceAsset => FinishLine;
     public override Node SelectionHighlightTarget => FinishLine.config is { showVisual: false } ? _autoPlaceMarker : FinishLine.VisualGroup;
     public override bool IsRemovable => false;
 
-    /// <summary>From the start of the course.</summary>
+    /// <summary>Distance from the start of the course.</summary>
     public float Length => MathF.Abs(FinishLine.config!.position);
 
-    /// <param name="minPosition">The line stays between these two.</param>
+    /// <param name="minPosition">The line can be dragged between this and <paramref name="maxPosition"/>.</param>
     public async Task SetConfig(string? configJson, float minPosition, float maxPosition)
     {
         (_minPosition, _maxPosition) = (minPosition, maxPosition);

@@ -3,10 +3,10 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Makes the small picture of a player's game, and its preview.</summary>
+/// <summary>Makes the icon and the preview picture of a player's game.</summary>
 public abstract class GameIconCreatorBase : Component
 {
-    /// <summary>Where the button at the foot of the page begins.</summary>
+    /// <summary>Top of the button at the bottom of the page.</summary>
     public const float ApplyTop = Kit.MainTop - GameLabDrawer.FullHeaderHeight;
 
     protected List<MinigameScreenshot> _textureOptions { get; private set; } = [];
@@ -14,17 +14,17 @@ public abstract class GameIconCreatorBase : Component
     protected Action<SKImage>? _iconImageCallback { get; private set; }
     protected Action<SKImage?>? _previewImageCallback { get; private set; }
 
-    /// <summary>The picture that was taken last.</summary>
+    /// <summary>The last picture that was made.</summary>
     protected SKImage? _currentPreviewTexture { get; set; }
 
     protected RaisedButton _applyButton { get; set; } = null!;
 
     protected IEnumerable<SKImage> _previewScreenshots => _textureOptions.Select(option => option.screenshotTexture);
 
-    /// <summary>It cuts its pictures from those of a round.</summary>
+    /// <summary>Whether the pictures are cut from screenshots of a trial round.</summary>
     public abstract bool UsesPreviewScreenshots { get; }
 
-    /// <summary>The level has to be played first.</summary>
+    /// <summary>Whether the player must play a trial round first, because there are no screenshots yet.</summary>
     public bool RequiresPreview => UsesPreviewScreenshots && _textureOptions.Count == 0;
 
     public virtual void SetPreviewScreenshots(List<MinigameScreenshot> screenshots)
@@ -33,7 +33,7 @@ public abstract class GameIconCreatorBase : Component
         _textureOptions = screenshots;
     }
 
-    /// <summary>Lets them go. One that is still to be stored lives on with whoever holds it.</summary>
+    /// <summary>Clears the screenshots. A picture that is still being uploaded stays usable.</summary>
     public virtual void DestroyPreviewScreenshots()
     {
         _textureOptions = [];
@@ -42,10 +42,10 @@ public abstract class GameIconCreatorBase : Component
 
     public abstract void OnClick_Apply();
 
-    /// <summary>Gives an icon and a preview where the player chose none; nothing when there is nothing to make them of.</summary>
+    /// <summary>Makes an icon and a preview for a game without chosen pictures. Returns null for each one that cannot be made.</summary>
     public abstract void CreateDefaultTextures(Action<(SKImage? icon, SKImage? preview)>? callback);
 
-    /// <param name="previewCallback">Gets none when the icon serves as preview too.</param>
+    /// <param name="previewCallback">Gets null when the icon is also used as the preview.</param>
     public void RegisterCallbacks(Action<SKImage> iconCallback, Action<SKImage?> previewCallback) =>
         (_iconImageCallback, _previewImageCallback) = (iconCallback, previewCallback);
 
@@ -62,12 +62,12 @@ public abstract class GameIconCreatorBase : Component
 
     protected override void OnStart() => _applyButton.Clicked += OnClick_Apply;
 
-    /// <summary>The square about the point that is worth seeing, moved inside the picture.</summary>
+    /// <summary>Cuts a square around the focal point of the screenshot, shifted to stay inside the picture.</summary>
     public static SKImage GenerateCroppedTexture(MinigameScreenshot screenshot)
     {
         var (picture, focus) = (screenshot.screenshotTexture, screenshot.focalPoint ?? new(0.5f));
         var side = (int)(screenshot.cropSize * picture.Width);
-        // The whole picture is sent and stored once then.
+        // Return the same picture object: the caller then uploads it only once, as icon and preview.
         if (side <= 0 || side > picture.Width || side > picture.Height || (side == picture.Width && side == picture.Height))
             return picture;
         var left = Math.Clamp((int)(focus.X * picture.Width - side / 2f), 0, picture.Width - side);

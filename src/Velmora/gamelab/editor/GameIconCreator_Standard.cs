@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Cuts the icon from a picture of the last round: the player moves and zooms the picture under a square.</summary>
+/// <summary>Cuts the icon from a screenshot of the last trial round. The player moves and zooms the picture under a square frame.</summary>
 public sealed class GameIconCreator_Standard : GameIconCreatorBase
 {
     private const float CropSide = 600,
@@ -32,10 +32,10 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
             _imageTexture.Image = null;
     }
 
-    /// <summary>As it was cut last.</summary>
+    /// <summary>Shows the picture with the position and zoom that the player chose for it last.</summary>
     private void ShowPicture(SKImage? picture)
     {
-        // A tap on the chosen one takes the choice away; it stays in view.
+        // A second tap clears the selection but keeps the picture visible.
         if (picture == null || Find(picture) is not { } option)
             return;
         var side = CropSide / option.cropSize;
@@ -84,7 +84,7 @@ public sealed class GameIconCreator_Standard : GameIconCreatorBase
         var picture = new Node("Picture", creator._cropSquare);
         creator._imageTexture = picture.Add<TexturePicture>();
         creator._imageTexture.Hits = false;
-        // The picture covers the square wherever it is pulled.
+        // Keeps the frame filled, however far the player drags the picture.
         var scroll = view.Add<ZoomScrollRect>();
         (scroll.Horizontal, scroll.Vertical, scroll.Mode) = (true, true, ScrollMode.Clamped);
         (scroll.Content, scroll.BoundingRect) = (picture, creator._cropSquare);

@@ -1,9 +1,9 @@
 namespace Velmora;
 
-/// <summary>A level editor, whatever game it is for.</summary>
+/// <summary>A level editor for any game.</summary>
 public abstract class GameLabBasePanel : AppPanel
 {
-    /// <summary>Which address of the game an uploaded picture becomes.</summary>
+    /// <summary>Whether an uploaded picture becomes the icon of the game, its preview, or both.</summary>
     public enum IconUploadAssignment
     {
         Icon = 0,
@@ -11,8 +11,8 @@ public abstract class GameLabBasePanel : AppPanel
         Both = 10,
     }
 
-    /// <summary>Whether a level is ready for others, and if not, what would help.</summary>
-    /// <param name="queryCallback">Gets 0 for the first button, 1 for the second.</param>
+    /// <summary>Whether a level is ready for duels or publishing. If not, the message and buttons tell the player what to do.</summary>
+    /// <param name="queryCallback">Gets 0 for the first button and 1 for the second.</param>
     public sealed record AllowActionResponse(
         bool isAllowed = true,
         string message = "",
@@ -27,17 +27,17 @@ public abstract class GameLabBasePanel : AppPanel
     public override bool wantsNavBar => false;
     public override bool wantsTopBar => false;
 
-    /// <summary>The game that is edited: a copy of the record that was given.</summary>
+    /// <summary>The game that is open in the editor. Setting it makes a copy of the given record.</summary>
     public abstract MinigameDetails? LabGameDetails { get; set; }
 
-    /// <summary>The parts that every editor has.</summary>
+    /// <summary>The controls that all editors share.</summary>
     public GameLabPanelControls Controls => field ??= Node.Get<GameLabPanelControls>()!;
 
     /// <summary>The stock picture of the template.</summary>
     public virtual string DefaultPreviewImageURL => LabGameDetails?.assetId + "Preview.png";
     public virtual bool ContainsCustomImageAsset => LabGameDetails?.ContainsCustomImageAsset == true;
 
-    /// <summary>Where the player makes the pictures of the game. Called while the page is built.</summary>
+    /// <summary>Builds the page where the player makes the icon and preview of the game.</summary>
     /// <param name="node">As wide as the screen.</param>
     public virtual GameIconCreatorBase BuildIconCreator(Node node) => GameIconCreator_Standard.On(node);
 
@@ -45,10 +45,10 @@ public abstract class GameLabBasePanel : AppPanel
     public abstract void OnClick_Save();
     public abstract bool HasUnsavedChanges();
 
-    /// <param name="saved">Called when the game is stored; not when that failed.</param>
+    /// <param name="saved">Called after the game was stored. Not called when saving fails.</param>
     public abstract void Save(Action? saved);
 
-    /// <summary>Plays the level as it stands.</summary>
-    /// <param name="onPreviewComplete">Whether it was played to its end.</param>
+    /// <summary>Starts a trial round of the level with its unsaved changes.</summary>
+    /// <param name="onPreviewComplete">Gets whether the round was played to its end.</param>
     public abstract void PreviewGame(Action<bool>? onPreviewComplete = null);
 }

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Storing a game, and what needs a stored one: duels, publishing, leaving.</summary>
+/// <summary>Saves a game, and handles what needs a saved game: duels, publishing and closing the editor.</summary>
 public abstract partial class GameLabPanel<T>
 {
     private const float ShortestSaving = 1;
@@ -25,19 +25,19 @@ public abstract partial class GameLabPanel<T>
         SaveThen(saved);
     }
 
-    /// <param name="next">Called after a save that succeeded, unless something else has led away from the editor meanwhile.</param>
-    /// <param name="silent">Does not show "Saving..." longer than the save takes.</param>
+    /// <param name="next">Called after a successful save, unless the editor was closed or opened another game meanwhile.</param>
+    /// <param name="silent">Hides "Saving..." as soon as the save is finished, without a minimum time.</param>
     private async void SaveThen(Action? next, bool silent = false)
     {
         if (_draft is not { } draft || !await App.Host.Promise(SaveUpdates(draft, silent)) || draft != _draft)
             return;
         ShowWhetherSaved();
-        // A chosen picture that is still to be stored would be left behind.
+        // Stay in the editor while a chosen picture is not uploaded yet. Leaving would lose it.
         if (!_gameInfoPanel.HasModifiedTextures)
             next?.Invoke();
     }
 
-    /// <summary>What cannot be stored stays in the editor, and the player is told.</summary>
+    /// <summary>Returns false and tells the player when the game could not be saved. The changes then stay in the editor.</summary>
     private async Task<bool> SaveUpdates(LevelDraft<T> draft, bool silent)
     {
         var game = draft.Game;
@@ -82,12 +82,15 @@ public abstract partial class GameLabPanel<T>
         return stored != null;
     }
 
-    /// <summary>A line too slow for a picture may still take the level. For a silent one the player has waited long enough.</summary>
+    /// <summary>
+    /// Whether the server still answers after an upload has failed. On a slow connection the level may still fit through without its
+    /// pictures.
+    /// </summary>
     private async Task<bool> IsServerThere() => await _service.GetToken() != null;
 
     // ---- pictures of the game
 
-    /// <summary>Those that the player has chosen. They stay chosen until the picture host has them.</summary>
+    /// <summary>Uploads the pictures that the player has chosen. If that fails, they stay chosen for the next save.</summary>
     private async Task<bool> UploadPictures(MinigameDetails game)
     {
         var (icon, preview) = (_gameInfoPanel.ModifiedIconTexture, _gameInfoPanel.ModifiedPreviewTexture);
@@ -102,7 +105,7 @@ public abstract partial class GameLabPanel<T>
         return true;
     }
 
-    /// <summary>A complete game shows its level as it is now where the player has not chosen a picture himself.</summary>
+    /// <summary>Uploads automatic pictures of the current level for a complete game, where the player has chosen none.</summary>
     private async Task<bool> UploadDefaultPictures(LevelDraft<T> draft)
     {
         var game = draft.Game;
@@ -116,7 +119,7 @@ public abstract partial class GameLabPanel<T>
         var made = new TaskCompletionSource<(SKImage?, SKImage?)>();
         _gameInfoPanel.GetDefaultTextures((icon, preview) => made.SetResult((icon, preview)));
         var (icon, preview) = await made.Task;
-        // What was built since the last round is to be seen too.
+        // The level has changed since the last trial round, so take a new picture of it.
         if ((preview == null || !draft.IsTried) && PictureOfLevel() is { } picture)
             (icon, preview) = (GameIconCreatorBase.GenerateCroppedTexture(picture), picture.screenshotTexture);
         (icon, preview) = (noIcon ? icon : null, noPreview ? preview : null);
@@ -134,7 +137,7 @@ public abstract partial class GameLabPanel<T>
             game.assetId is { } template && picture?.Contains(template, StringComparison.OrdinalIgnoreCase) == true;
     }
 
-    /// <summary>For games that may be stored complete before anybody has played them.</summary>
+    /// <summary>A picture of the level as it is now, for games that can be complete without a trial round. Null by default.</summary>
     protected virtual MinigameScreenshot? PictureOfLevel() => null;
 
     private async Task<bool> UploadBoth(MinigameDetails game, SKImage? icon, SKImage? preview)
@@ -148,7 +151,7 @@ public abstract partial class GameLabPanel<T>
         return (await Task.WhenAll(uploads)).All(uploaded => uploaded);
     }
 
-    /// <summary>False when the picture host took no picture: the game keeps the one that it has.</summary>
+    /// <summary>Returns false when the upload failed. The game then keeps its old picture.</summary>
     protected virtual async Task<bool> UploadAndSetIcon(MinigameDetails game, SKImage picture, IconUploadAssignment assignment)
     {
         var (file, ending) = await Task.Run(() => PhotoFile.Encode(picture));
@@ -200,7 +203,7 @@ public abstract partial class GameLabPanel<T>
         _displayManager.PushGeneric<PvpGameConfigPanel>().MiniGameKey = game.key;
     }
 
-    /// <summary>An editor asks about its own level first, then the base.</summary>
+    /// <summary>An override checks its own level first and then calls the base.</summary>
     protected virtual AllowActionResponse MeetsDuelRequirements() =>
         HasUnsavedChanges() ? SaveFirst("<b>Save</b> your game to enable Matches.", OnClick_StartDuel) : new();
 
@@ -234,7 +237,7 @@ public abstract partial class GameLabPanel<T>
         Frames.EndOfNext(_gameInfoPanel.OpenPublishGroup);
     }
 
-    /// <summary>An editor asks about its own level first, then the base.</summary>
+    /// <summary>An override checks its own level first and then calls the base.</summary>
     protected virtual AllowActionResponse MeetsPublishRequirements()
     {
         var unsaved = HasUnsavedChanges();
@@ -282,19 +285,19 @@ public abstract partial class GameLabPanel<T>
 
     private void ConfirmAndExit(Action exit)
     {
-        // There is nothing to ask about a level that could not be set up, or was left for later and only looked at.
+        // Don't ask about a level whose setup failed, or one that was left for later and not changed now.
         if (!_setupComplete || HasUnsavedChanges() && IsAsLeft)
             KeepAndLeave();
         else if (HasUnsavedChanges())
             _displayManager.OpenPopup<SaveChangesPopup>().Init(() => SaveThen(exit), KeepAndLeave, exit);
-        // The level was played through since it was saved, so it is stored as complete now.
+        // The player completed the level after the last save, so store the game as complete.
         else if (_completedConfig.Length > 0 && _gameLabDetails is { state: not MinigameState.Complete })
             SaveThen(exit, silent: true);
         else
             exit();
     }
 
-    /// <summary>The game was left for later and only looked at now. A round that completes it is work to be saved.</summary>
+    /// <summary>Whether the game was left for later and has not changed since. Completing a trial round counts as a change.</summary>
     private bool IsAsLeft =>
         _draft is { IsAsLeft: true } draft && !_gameInfoPanel.HasModifiedTextures && !(RequiresPreview && draft.IsCompleted);
 
@@ -304,7 +307,7 @@ public abstract partial class GameLabPanel<T>
         Leave();
     }
 
-    // The server may have no room for another game: the player can delete one only outside the editor.
+    // Keep the draft on this device. The player may have to delete another game first, and can do that only outside the editor.
     private void KeepAndLeave()
     {
         UpdateConfig(false);

@@ -4,8 +4,8 @@ using Newtonsoft.Json;
 namespace Velmora;
 
 /// <summary>
-/// The base of every level editor: it builds the level of a game up, knows what is not saved yet, lets the player try the level, and
-/// stores it. An editor says how its workspace becomes a configuration and back.
+/// Base class of all level editors. It builds the level, tracks unsaved changes, starts trial rounds and saves the game. A subclass
+/// converts between the workspace and the configuration of its game.
 /// </summary>
 /// <typeparam name="T">The game's configuration.</typeparam>
 public abstract partial class GameLabPanel<T> : GameLabBasePanel
@@ -52,14 +52,14 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     private string _loadedConfig => _draft?.StoredGame ?? "";
 
-    /// <summary>The level that needs no further trial round. Empty when there is none.</summary>
+    /// <summary>The level for which no trial round is needed any more. Empty when there is none.</summary>
     protected string _completedConfig
     {
         private get => _draft?.CompletedLevel ?? "";
         set => _draft!.CompletedLevel = value;
     }
 
-    /// <summary>The game has just been given; a return from a round is no fresh set-up.</summary>
+    /// <summary>True when a game was just opened or got a theme. False when the player returns from a trial round.</summary>
     protected bool _isFreshSetup { get; private set; }
 
     protected GameLabWorkspace _workspace => Controls.Workspace;
@@ -67,18 +67,18 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     protected DrawerPanel_GameInfo _gameInfoPanel => Controls.GameInfoPanel;
     protected DrawerViews _views => field ??= new(_workspace, LookAtLevelAgain);
 
-    /// <summary>The level as it is stored with the game.</summary>
+    /// <summary>The level as it was last written to the game record.</summary>
     protected T StoredConfig => _draft?.Config ?? new();
 
-    // ---- what an editor says
+    // ---- to override in an editor
 
-    /// <summary>A level counts as complete only after it has been played to its end.</summary>
+    /// <summary>Whether a trial round must be completed before the level counts as complete.</summary>
     public virtual bool RequiresPreview => true;
 
-    /// <summary>Before the things of the level are made: the pieces that every level has, and the drawer's panels.</summary>
+    /// <summary>Runs before the items of the level are made. Sets up the fixed pieces and the panels of the drawer.</summary>
     protected virtual Task EarlySetupRoutine(T config) => Task.CompletedTask;
 
-    /// <summary>When the things of the level stand.</summary>
+    /// <summary>Runs after all items of the level were made.</summary>
     protected virtual Task LateSetupRoutine(T config) => Task.CompletedTask;
 
     /// <summary>Brings the whole level into view.</summary>
@@ -87,13 +87,13 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     /// <summary>Brings the level back into view when the drawer closes, if one of its panels had moved the view.</summary>
     protected virtual void LookAtLevelAgain() { }
 
-    /// <summary>Writes what stands in the workspace over <see cref="StoredConfig"/>.</summary>
+    /// <summary>Writes the contents of the workspace into <see cref="StoredConfig"/>.</summary>
     protected abstract T GenerateConfig(bool forPreview);
 
-    /// <summary>The things of the level, as they are stored.</summary>
+    /// <summary>The items of the level, as stored.</summary>
     protected abstract List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig();
 
-    /// <summary>Everything whose files a stored game needs.</summary>
+    /// <summary>The assets whose files are listed in the stored game.</summary>
     protected virtual List<ConfigurableMinigameAsset> GenerateAssetListForManifest() => [.. Placed];
 
     protected virtual SegregatedAssetManifest GenerateAssetManifest()
@@ -104,41 +104,44 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         return manifest;
     }
 
-    /// <summary>For the round only; the stored level stays as it is.</summary>
+    /// <summary>Changes the configuration for a trial round only. The stored level stays as it is.</summary>
     protected virtual T PrepareConfigForPreview(T config) => config;
 
     protected virtual void HandlePreviewFinished(T config) { }
 
     protected virtual void SetZPosForSorting(GameLabWorkspaceItem item) => item.Node.Z += item.Node.Index * GameLabWorkspaceItem.Step;
 
-    /// <summary>Why the level takes no more of these; nothing when it does. More would be lost when it is stored.</summary>
+    /// <summary>
+    /// The message that tells the player why the level is full. Null when another item fits. A level over the limit would lose items when
+    /// it is stored.
+    /// </summary>
     protected virtual string? WhyFull(ConfigurableMinigameAssetInfo info) =>
         _workspace.SpawnedItems.Count >= LevelLimits.ThingsOf(_gameLabDetails?.assetId) ? Full : null;
 
     private bool HasRoomFor(ConfigurableMinigameAssetInfo info)
     {
-        // What is stored was counted already.
+        // Items of the stored level are not refused, because they were counted when they were placed.
         if (!_thingsStand || WhyFull(info) is not { } reason)
             return true;
         Controls.ToolTips.SetToolTipText(reason);
         return false;
     }
 
-    /// <summary>How many things a round leaves out, because too much lies there already.</summary>
+    /// <summary>Number of items that a round leaves out because too many pictures cover the same spot.</summary>
     protected virtual int CountMissing() => OverdrawLimit.TooMuch(Things).Count(OverdrawLimit.IsSeen);
 
-    /// <summary>What stands in the level, in the order in which it was placed.</summary>
+    /// <summary>The assets of the level in the order in which they were placed.</summary>
     protected IEnumerable<ConfigurableMinigameAsset> Things =>
         _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>();
 
-    /// <summary>The things of the level in the order in which they are drawn, whatever was placed first.</summary>
+    /// <summary>The assets of the level in drawing order.</summary>
     private IEnumerable<ConfigurableMinigameAsset> Placed =>
         Things.OrderBy(asset => asset.Node.Parent!.Index).ThenBy(asset => asset.Node.Index);
 
-    /// <summary>The things of the level, to be stored.</summary>
+    /// <summary>The records of all items, to be stored with the level.</summary>
     protected List<ConfigurableMinigameAssetInfo> PlacedAssets() => [.. Placed.Select(asset => asset.Info)];
 
-    // ---- a game is opened
+    // ---- opening a game
 
     public override MinigameDetails? LabGameDetails
     {
@@ -177,7 +180,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         Controls.TutorialButton.Clicked += ShowTutorial;
         if (Controls.ThemesButton is { } themes)
             themes.Clicked += ShowThemePopup;
-        // Who comes back after a long pause finds the whole app begun anew.
+        // After a long pause the whole app restarts and closes the editor.
         _signalBus.Subscribe<ZingwellReloadSignal>(KeepUnsaved).In(UntilDestroyed);
     }
 
@@ -191,7 +194,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             Frames.Next(LeaveIfEmpty);
     }
 
-    /// <summary>Its game went when it was left, and somebody comes back from a round that still lay above.</summary>
+    /// <summary>Closes the editor when the player returns from a round but the game is no longer open.</summary>
     private void LeaveIfEmpty()
     {
         if (_gameLabDetails == null && _displayManager.CurrentPanel == this)
@@ -200,7 +203,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     protected override void OnHide()
     {
-        // A link, for example, leads away and closes the editor without a question.
+        // For example, a link can close the editor without asking the player to save.
         if (!_displayManager.IsOpen(this))
         {
             KeepUnsaved();
@@ -218,7 +221,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         _setup = Run(SetupPanel());
     }
 
-    /// <summary>Builds the level up from what is stored. An editor may clear pieces of its own away first.</summary>
+    /// <summary>Builds the stored level in the workspace. An override can remove its own pieces first.</summary>
     protected virtual IEnumerator<Wait> SetupPanel()
     {
         var fresh = _isFreshSetup;
@@ -226,7 +229,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         if (fresh)
         {
             Controls.Block("Loading...");
-            // The page slides in smoothly first.
+            // Wait for the page to slide in. Building the level at the same time would make the slide stutter.
             do yield return Wait.Frame;
             while (Tweens.Any(Node));
         }
@@ -243,7 +246,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             yield return Wait.For(Logged(Task.WhenAll(pieces.Select(key => _assetManager.PreloadAsset(new() { key = key })))));
         }
         var config = StoredConfig;
-        // It may come from elsewhere, or from before there were limits.
+        // The level may come from another player, or be older than the limits.
         config.Clamp();
         yield return Wait.For(Logged(EarlySetupRoutine(config)));
         if (fresh)
@@ -256,12 +259,12 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         foreach (var info in GetLevelAssetsFromConfig())
         {
             begun.Add(_workspace.SpawnWorkspaceItem(info, waits: fresh));
-            // Whoever comes back from a round finds the whole level there at once.
+            // Spread the work over several frames, but not after a trial round: then the whole level must be back at once.
             if (fresh && (begun.Count == 1 || begun.Count % GameLabLevelSpawner.Batch == 0))
                 yield return Wait.Frame;
         }
         yield return Wait.For(Logged(Task.WhenAll(begun)));
-        // The order of the list is the order in which they are drawn, whatever was finished first.
+        // Items finish loading in any order, so restore the drawing order of the list.
         var items = begun.Where(one => one.IsCompletedSuccessfully).Select(one => one.Result).OfType<GameLabWorkspaceItem>().ToList();
         if (
             fresh
@@ -298,17 +301,17 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
     }
 
     /// <summary>
-    /// Whoever begins to build on a stranger's level is rid of what no round shows and no finger reaches: it would only take up the room.
-    /// What he has saved himself stays, whatever it is.
+    /// Removes items that no round shows and that the player cannot reach, because they use up space in the level. Runs only when the
+    /// player opens a new remix for the first time: items that the player has saved always stay.
     /// </summary>
     private void TidyUp(List<GameLabWorkspaceItem> items)
     {
         Remove(item => !_workspace.CameraPanZoom.Reaches(WorldRoot.Of(item.Node).PlaceOf(item.Node)));
-        // It could not be read again.
+        // An item with a longer text could not be read again after saving.
         Remove(item => item.AssetInfo!.configJson!.Length > LevelLimits.Text);
         var tooMuch = OverdrawLimit.TooMuch(items.Select(item => item.WorkspaceAsset!)).ToHashSet();
         Remove(item => tooMuch.Contains(item.WorkspaceAsset!));
-        // The rest is for what he adds.
+        // Leave a quarter of the space for what the player adds.
         var room = LevelLimits.Record * 3 / 4;
         var tooLong = items
             .OrderBy(item => item.WorkspaceAsset is IDecorationAsset)
@@ -323,14 +326,14 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         }
     }
 
-    /// <summary>Every piece that a level names, at any depth: texts lie within texts.</summary>
+    /// <summary>Keys of all assets in the level, at any depth. Stored levels contain JSON texts within JSON texts.</summary>
     private static IEnumerable<string> PiecesNamed(string? level) =>
         PieceKey().Matches(level ?? "").Select(found => found.Groups[1].Value).Distinct().Where(Templates.Has);
 
     [GeneratedRegex("""key\\*":\s*\\*"([^"\\]+)""", RegexOptions.IgnoreCase)]
     private static partial Regex PieceKey();
 
-    // One piece that cannot be made must not keep the player from the rest.
+    // An asset that cannot be made must not stop the rest of the level from loading.
     private static async Task Logged(Task work)
     {
         try
@@ -343,10 +346,11 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         }
     }
 
-    // ---- what is not saved yet
+    // ---- unsaved changes
 
     /// <summary>
-    /// Takes what stands in the workspace over into the edited game. While the level is still built up, what is stored counts.
+    /// Writes the contents of the workspace into the open game. Until the level is fully built, it returns the stored level and changes
+    /// nothing.
     /// </summary>
     protected T UpdateConfig(bool forPreview)
     {
@@ -356,7 +360,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         game.presetMapping = _workspace.PresetMapping;
         game.favoritePresets = _workspace.FavoritePresets;
         var manifest = GenerateAssetManifest();
-        // In an order of their own: pieces are ready sooner or later, and a game that was only opened has not changed.
+        // Sort the files: assets load in any order, and a game that was only opened must not look changed.
         string[] files =
         [
             .. manifest.assetKeys.Select(key => "asset:" + key),
@@ -375,7 +379,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         if (_gameLabDetails == null)
             return false;
         UpdateConfig(false);
-        // A new game was never saved, however it came to its level.
+        // A new game was never saved, even if it has a level from a theme or another game.
         return _gameLabDetails.state == MinigameState.Modified
             || _gameLabDetails.JSON != _loadedConfig
             || _gameInfoPanel.HasModifiedTextures;
@@ -383,7 +387,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
 
     protected override void OnQuit()
     {
-        // With a name that is still being typed.
+        // Ends typing, so that a name in an open text field is kept too.
         App.Host.Keyboard.SetFocus(null);
         KeepUnsaved();
     }
@@ -394,7 +398,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             KeepUnsaved();
     }
 
-    /// <summary>Keeps a copy on this device, which is offered again if the editor ends without a save.</summary>
+    /// <summary>Keeps a copy on this device. The player is offered it if the editor closes without saving.</summary>
     private void KeepUnsaved()
     {
         _isToBeKept = false;
@@ -403,12 +407,14 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             _kept = App.Clock.RawTime;
     }
 
-    /// <summary>Once a touch may have changed something and the hand rests, the head of the page tells it, and a copy is kept.</summary>
+    /// <summary>
+    /// After the player has stopped touching the screen for a moment, updates the saved mark at the top and keeps a copy.
+    /// </summary>
     protected override void OnFrame()
     {
         if (!_setupComplete)
         {
-            // A level that cannot be set up can still be left.
+            // Let the player leave a level whose setup has failed.
             if (_setup is { Running: false })
                 Controls.Unblock();
             return;
@@ -420,7 +426,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             return;
         if (_isToBeLookedAt)
             _capacity.PutBackIfFull();
-        // A level that is not saved stays so; its name may be new.
+        // An unsaved level needs no new comparison, but its name may have changed.
         if (_isToBeLookedAt && _showsSaved)
             ShowWhetherSaved();
         else if (_isToBeLookedAt && _gameLabDetails is { } game)
@@ -436,7 +442,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
             Controls.ShowGame(_gameLabDetails.ShownTitle, _showsSaved = !HasUnsavedChanges());
     }
 
-    // ---- trying the level
+    // ---- trial round
 
     public override void PreviewGame(Action<bool>? onPreviewComplete = null)
     {
@@ -484,12 +490,12 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel
         base.PresentOverlaysAndPopups();
         if (_hasShownTutorial || TutorialPages is not { Count: > 0 } pages || !ShouldShowTutorial())
             return;
-        // Who comes back from a round knows it.
+        // Don't show it again after a trial round.
         _hasShownTutorial = true;
         ShowConditionalPopup<TutorialSwipePopup>(popup => popup.Setup(pages, null, null, showDismissButton: true, fromInGame: false));
     }
 
-    /// <summary>Only before the first game has been saved.</summary>
+    /// <summary>True until the player has saved a first game.</summary>
     private bool ShouldShowTutorial() =>
         _gameLabManager.PlayerGames.All(game => game.state == MinigameState.Modified)
         && VelmoraPrefs.IsFirstTimeFor(GAMELAB_INTRO_PREF, increment: false);

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The parts that every level editor has, and the page that they stand on.</summary>
+/// <summary>The controls that all level editors share, and the page that contains them.</summary>
 public sealed class GameLabPanelControls : Component
 {
     private const float HeadHeight = 120,
@@ -41,12 +41,12 @@ public sealed class GameLabPanelControls : Component
     public ClickReaction TutorialButton => GameLabSideMenu.TutorialButton;
     public ClickReaction? ThemesButton => GameLabSideMenu.ThemesButton;
 
-    /// <summary>Covers the editor while something is awaited.</summary>
+    /// <summary>Covers the editor with a message while the player has to wait.</summary>
     public void Block(string label) => (_blockerLabel.Text, _blockerGroup.On) = (label, true);
 
     public void Unblock() => _blockerGroup.On = false;
 
-    /// <summary>The head of the page.</summary>
+    /// <summary>Shows the title of the game and whether it is saved, in the header of the page.</summary>
     public void ShowGame(string title, bool saved)
     {
         (_title.Text, _saved.Text) = (title, saved ? "Saved" : "Not saved yet");
@@ -54,7 +54,7 @@ public sealed class GameLabPanelControls : Component
         _savedDot.Style = saved ? Kept : Changed;
     }
 
-    /// <summary>A further switch above the drawer, left of the usual buttons.</summary>
+    /// <summary>Adds a toggle above the drawer, to the left of the usual buttons.</summary>
     public Toggle AddToggle(MaterialIconKind sign)
     {
         var slab = AddTool(sign);
@@ -64,11 +64,11 @@ public sealed class GameLabPanelControls : Component
         return toggle;
     }
 
-    /// <summary>A button in the place of the one that tries the level.</summary>
+    /// <summary>Adds a button in place of the one that starts a trial round.</summary>
     public RaisedButton AddMainButton(MaterialIconKind sign) =>
         RaisedButton.On(_lowBar.Put(Glyph.Name(sign), 637, 0, 88, 84), ButtonKind.Positive, "", TextStyle.Button, sign, corner: 30);
 
-    /// <summary>For courses that are much longer than the screen.</summary>
+    /// <summary>Adds a joystick that moves the view, for courses that are much longer than the screen.</summary>
     public void AddStick() => VirtualJoystickGameLab.On(_lowBar, 508, -16, Workspace.CameraPanZoom);
 
     private RaisedButton AddTool(MaterialIconKind sign)
@@ -84,10 +84,10 @@ public sealed class GameLabPanelControls : Component
         Workspace.OnItemSelected += _ => ToolTips.HideToolTip();
     }
 
-    /// <summary>The buttons ride on the drawer.</summary>
+    /// <summary>Keeps the buttons directly above the drawer.</summary>
     protected override void OnLate()
     {
-        // The fair lies under the level.
+        // The level covers the animated background, so pause it.
         Idle.Lives();
         _lowBar.Box.Place = new(0, Workspace.CoveredHeight + 22);
     }
@@ -95,8 +95,8 @@ public sealed class GameLabPanelControls : Component
     // ---- the page
 
     /// <summary>
-    /// A whole editor without a level. The game adds its world to <c>Controls.Workspace.SceneContent</c> and names its spawner there;
-    /// its tabs come by their marks.
+    /// Builds an editor page without a level. The game adds its world to <c>Controls.Workspace.SceneContent</c> and sets the spawner of
+    /// the workspace. The tabs of the drawer are found by their attribute.
     /// </summary>
     public static T Build<T>()
         where T : GameLabBasePanel, new()

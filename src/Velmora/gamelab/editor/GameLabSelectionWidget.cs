@@ -4,8 +4,8 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>
-/// The frame round the selected thing, with handles to pull and a plate of buttons below it. It lies over the level and keeps its
-/// size while the level is zoomed.
+/// The frame around the selected item, with handles to drag and a bar of buttons below it. It is drawn over the level and keeps its size
+/// while the player zooms.
 /// </summary>
 public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
 {
@@ -15,7 +15,7 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         Handle = 64,
         Knob = 34;
 
-    /// <summary>The two round handles leave so much free: a finger can still take a small thing itself.</summary>
+    /// <summary>Minimum width and height between the two round handles, so that a finger can still touch a small item between them.</summary>
     private const float Graspable = 140;
 
     private const float PlateHeight = 86,
@@ -68,14 +68,14 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         foreach (var gizmo in Gizmos)
             gizmo.Node.On = false;
         item.BuildGizmos(this);
-        // Some items show by themselves that they are selected.
+        // Some items show their selection themselves and need no frame.
         if (!Node.On)
             return;
         ArrangePlate();
         Follow();
     }
 
-    // ---- what items offer
+    // ---- buttons and handles of an item
 
     public void AddDeleteGizmo(Action click) => Show(_deleteGizmo).Setup(click);
 
@@ -105,7 +105,7 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         return gizmo;
     }
 
-    // ---- its place
+    // ---- position
 
     private void ArrangePlate()
     {
@@ -149,10 +149,13 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         _sizeGizmo.Node.Box.Place = new(off.X, -off.Y);
     }
 
-    /// <summary>By the frame and its handles.</summary>
+    /// <summary>The size of the frame, including the round handles when they stand outside it.</summary>
     private Vector2 Taken => _sizeGizmo.Node.On ? Vector2.Max(_frame.Box.Size, new(Graspable)) : _frame.Box.Size;
 
-    /// <summary>Below the thing, or above it where the drawer's buttons begin. As long as the thing is seen, the plate is.</summary>
+    /// <summary>
+    /// Places the bar of buttons below the item, or above it when the buttons of the drawer are in the way. The bar stays on the screen
+    /// while any part of the item is visible.
+    /// </summary>
     private void PlacePlate(Vector2 middle)
     {
         var size = Taken;
@@ -205,7 +208,7 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
 
     protected override void OnHide() => (_targetItem, _currentDraggedGizmo) = (null, null);
 
-    // ---- the scene
+    // ---- building
 
     /// <param name="node">Fills the editor's page, above the workspace.</param>
     public static GameLabSelectionWidget On(Node node, GameLabWorkspace workspace)
@@ -272,7 +275,7 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         }
     }
 
-    /// <summary>Only the rim takes touches: what lies inside the frame can still be reached.</summary>
+    /// <summary>Only the edge of the frame accepts touches, so that the player can still touch items inside it.</summary>
     private sealed class FrameEdge : Graphic
     {
         private const float Width = 16;

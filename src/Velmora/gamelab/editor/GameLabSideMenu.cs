@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What an editor offers besides building: help, and other looks.</summary>
+/// <summary>The side menu of an editor, with help and themes.</summary>
 public sealed class GameLabSideMenu : SideMenuPopup
 {
     private const float Width = 470,

@@ -2,26 +2,26 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Finds a place for each new thing, so that none covers another.</summary>
+/// <summary>Finds a free position for each new item.</summary>
 public sealed partial class GameLabWorkspace
 {
     private const int Scatter = 50;
 
-    /// <summary>From one piece of scenery to the next, however small they are.</summary>
+    /// <summary>Minimum distance between two new items, so that very small ones do not cover each other.</summary>
     private const float MinStep = 100;
 
-    /// <summary>Share of the view where a new thing is seen whole.</summary>
+    /// <summary>Share of the free view in which a new item is completely visible.</summary>
     private const float Inner = 0.92f;
 
     /// <summary>
-    /// Answers with the place of a new thing, or null when the level is full. By default that is any place on the screen of a round; a course
-    /// has its own places, see <see cref="FreePlace"/>.
+    /// Returns the position for a new item, or null when the level is full. By default this is a free position within the screen of a
+    /// round. A course sets its own and can use <see cref="FreePlace"/>.
     /// </summary>
     public Func<GameLabWorkspaceItem, Vector2?> Landing { get; set; }
 
     public GameLabWorkspace() => Landing = item => SideBySide(item, new(-Look.Width / 2, -Look.Height / 2, Look.Width, Look.Height));
 
-    /// <summary>What is seen of the level between the head of the page and the buttons above the drawer.</summary>
+    /// <summary>The part of the level that is visible between the header and the buttons above the drawer.</summary>
     public Area InView
     {
         get
@@ -32,7 +32,7 @@ public sealed partial class GameLabWorkspace
         }
     }
 
-    /// <summary>Random, near the middle of the free part of the view.</summary>
+    /// <summary>A random position near the middle of the free part of the view.</summary>
     private Vector2 AnyPlace
     {
         get
@@ -44,14 +44,15 @@ public sealed partial class GameLabWorkspace
     }
 
     /// <summary>
-    /// The first of these places that is in view and free. When there is none, the nearest free one outside it, and the view follows.
+    /// Returns the first of the given positions that is visible and free. If there is none, returns the nearest free one outside the view
+    /// and moves the view there.
     /// </summary>
-    /// <param name="suits">What else a place needs.</param>
-    /// <returns>Null when all are taken.</returns>
+    /// <param name="suits">An additional condition for the position.</param>
+    /// <returns>Null when no position is free.</returns>
     public Vector2? FreePlace(GameLabWorkspaceItem item, IEnumerable<Vector2> places, Predicate<Vector2>? suits = null)
     {
         var (world, view) = (WorldRoot.Of(item.Node), InView);
-        // Scenery may lie behind or in front of what is played with.
+        // Scenery and playable items may overlap, so compare only items of the same type.
         var others = _spawnedItems
             .Where(other =>
                 other != item
@@ -82,7 +83,7 @@ public sealed partial class GameLabWorkspace
         static float Reach(GameLabWorkspaceItem item) => MathF.Min(item.Node.Box.Width, item.Node.Box.Height) / 2;
     }
 
-    /// <summary>The free place in that part of the level that is nearest to the middle of the view.</summary>
+    /// <summary>Returns the free position in this part of the level that is nearest to the middle of the view.</summary>
     public Vector2? SideBySide(GameLabWorkspaceItem item, Area part)
     {
         var middle = InView.Center;

@@ -2,26 +2,26 @@ using Newtonsoft.Json.Linq;
 
 namespace Velmora;
 
-/// <summary>The tools round the workspace: what they offer, and which thing was made from what.</summary>
+/// <summary>Connects the workspace with the drawer and the item settings, and remembers which preset each item was made from.</summary>
 public sealed partial class GameLabWorkspace
 {
     private readonly Dictionary<string, ConfigurableMinigameAssetPreset?> _presetMapping = [];
     private readonly OrderedDictionary<string, ConfigurableMinigameAssetPreset> _workspacePresets = [];
 
-    /// <summary>How high the drawer stood when the settings of a thing took its place.</summary>
+    /// <summary>State of the drawer before the settings of an item replaced it.</summary>
     private GameLabDrawer.DrawerMode _modeBefore = GameLabDrawer.DrawerMode.Closed;
 
     private IEnumerable<ToolPanel> ToolPanels => Drawer.GetPanels();
 
     // ---- presets
 
-    /// <summary>Instances of things in the level and the names of their presets, as the game stores them.</summary>
+    /// <summary>Maps the instance id of each item to the name of its preset, as stored with the game.</summary>
     public Dictionary<string, string> PresetMapping
     {
         get
         {
             var names = new Dictionary<string, string>();
-            // Always in the same order, so that a level is stored as before when nothing has changed.
+            // Sort by id, so that an unchanged level is stored as the same text.
             foreach (var item in SpawnedItems.OrderBy(item => item.WorkspaceAsset?.InstanceId, StringComparer.Ordinal))
             {
                 if (item.WorkspaceAsset is { InstanceId: var id } && GetAssetPreset(id) is { } preset)
@@ -32,7 +32,7 @@ public sealed partial class GameLabWorkspace
         }
     }
 
-    /// <summary>The player's own presets, the oldest first, as the game stores them.</summary>
+    /// <summary>The player's own presets, oldest first, as stored with the game.</summary>
     public List<GameLabFavoritePreset> FavoritePresets =>
         [
             .. (GetFavoritesPanel()?.PanelPresets ?? [])
@@ -48,12 +48,11 @@ public sealed partial class GameLabWorkspace
     public ConfigurableMinigameAssetPreset? GetAssetPreset(string instanceId) => _presetMapping.GetValueOrDefault(instanceId);
 
     /// <summary>
-    /// Levels that come with the app do not say what their things were made from: the preset that has most in common with it, and
-    /// its art if there are several.
+    /// Finds the most similar preset with the same art. Levels that come with the app do not store which preset each item was made from.
     /// </summary>
     private ConfigurableMinigameAssetPreset? PresetLike(ConfigurableMinigameAsset asset)
     {
-        // Who plays the level is none of its things.
+        // Fixed items such as the hero have no preset.
         if (!SpawnedItems.Exists(item => item.WorkspaceAsset == asset))
             return null;
         var record = Read(asset.GetConfigJson());
@@ -69,11 +68,11 @@ public sealed partial class GameLabWorkspace
         static string? Art(JObject record) => (string?)record["artAssetInfo"]?["key"];
     }
 
-    /// <summary>What is known already stays.</summary>
+    /// <summary>Does nothing when the preset of the item is known already.</summary>
     public void AddAssetPreset(GameLabWorkspaceItem item, ConfigurableMinigameAssetPreset preset) =>
         _presetMapping.TryAdd(item.WorkspaceAsset!.InstanceId, preset);
 
-    /// <summary>Takes over a game that is opened: its favourites, and what its things were made from.</summary>
+    /// <summary>Loads the favourites and the preset of each item from a game that is being opened.</summary>
     public void PopulatePresetMapping(MinigameDetails details)
     {
         _lockedItems.Clear();
@@ -87,7 +86,7 @@ public sealed partial class GameLabWorkspace
 
         Drawer.SetFavoriteTabActive(false);
         GetFavoritesPanel()?.ClearItems();
-        // Older remixes hold those of a stranger. Each kind and colour is there once, as it was kept last.
+        // Older remixes contain the favourites of another player too. Keep only the latest one for each preset and badge colour.
         var favorites = details
             .favoritePresets.Where(favorite => Enum.IsDefined(favorite.favoriteBadgeIcon))
             .Reverse()
@@ -122,7 +121,7 @@ public sealed partial class GameLabWorkspace
 
     // ---- panels
 
-    /// <summary>Shows what can be changed about a thing.</summary>
+    /// <summary>Opens the settings of an item.</summary>
     public void OpenAttributesPanel(IGameLabAttributesBuilder builder, ConfigurableMinigameAsset? asset)
     {
         var controls = builder.BuildAttributesPanel(_itemAttributesPanel);
@@ -144,7 +143,7 @@ public sealed partial class GameLabWorkspace
             _itemAttributesPanel.Close();
     }
 
-    /// <summary>Who came from the drawer goes on there.</summary>
+    /// <summary>Reopens the drawer after the settings close, if it was open before.</summary>
     private void ReturnToDrawer()
     {
         var (mode, item) = (_modeBefore, SelectedItem);

@@ -3,14 +3,14 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// Where a level is built: it makes the things of the level, keeps their order, and knows which one is selected. What is changed
-/// about them is found in their configurations.
+/// The area where the player builds a level. It makes the items of the level, keeps their order, and knows which one is selected. The
+/// settings of each item are stored in the configuration of its asset.
 /// </summary>
 public sealed partial class GameLabWorkspace : Component
 {
     private const float FadeTime = 0.15f;
 
-    /// <summary>Share of the screen that the head of the page takes.</summary>
+    /// <summary>Share of the screen height that the header of the page covers.</summary>
     private const float Head = 0.08f;
 
     [Inject]
@@ -25,27 +25,29 @@ public sealed partial class GameLabWorkspace : Component
     internal GameLabSelectionWidget _selectionWidget = null!;
     internal ItemAttributesPanel _itemAttributesPanel = null!;
 
-    /// <summary>Belong to the editor itself: they are never stored and never deleted.</summary>
+    /// <summary>Fixed items of the editor itself. They are never stored and never deleted.</summary>
     internal List<GameLabWorkspaceItem> _defaultItems { get; } = [];
 
-    /// <summary>A thing taken from the drawer is selected at once.</summary>
+    /// <summary>Whether a new item from the drawer is selected at once.</summary>
     public bool _autoSelectOnSpawn { get; set; } = true;
 
-    /// <summary>Whether the level takes one more of these. Whoever refuses it tells the player why.</summary>
+    /// <summary>
+    /// Whether the level has space for another item of this kind. A callback that returns false also tells the player why.
+    /// </summary>
     public Predicate<ConfigurableMinigameAssetInfo>? Takes { get; set; }
 
-    /// <summary>Whether a new thing may stay where it has landed. Whoever refuses it tells the player why.</summary>
+    /// <summary>Whether a new item may stay where it was placed. A callback that returns false also tells the player why.</summary>
     public Predicate<GameLabWorkspaceItem>? HasRoomThere { get; set; }
 
     public event Action<GameLabWorkspaceItem>? OnItemSpawned;
     public event Action<GameLabWorkspaceItem>? OnItemDestroyed;
     public event Action<GameLabWorkspaceItem>? OnItemSelected;
 
-    /// <summary>The game's; it stands in the world of the level.</summary>
+    /// <summary>The game's own spawner. It adds items to the world of the level.</summary>
     public GameLabLevelSpawner LevelSpawner { get; set; } = null!;
     public Camera LevelCamera { get; internal set; } = null!;
 
-    /// <summary>The level's whole area. What the game puts under it moves with the camera.</summary>
+    /// <summary>The root of the level. Nodes that the game adds here move with the camera.</summary>
     public Node SceneContent { get; internal set; } = null!;
     public GameLabDrawer Drawer { get; internal set; } = null!;
     public CameraPanZoom CameraPanZoom { get; internal set; } = null!;
@@ -53,24 +55,24 @@ public sealed partial class GameLabWorkspace : Component
     public bool ItemIsDragging { get; private set; }
     public bool AttributesPanelIsOpen => _itemAttributesPanel.IsOpen;
 
-    /// <summary>How much of the screen the drawer or the attributes take at the bottom.</summary>
+    /// <summary>Height of the lower part of the screen that the drawer or the item settings cover.</summary>
     public float CoveredHeight =>
         MathF.Max(Drawer.NormalizedHeight * Renderer.Height, AttributesPanelIsOpen ? _itemAttributesPanel.Node.Parent!.Box.Height : 0);
 
-    /// <summary>The things of the level, in the order in which they came.</summary>
+    /// <summary>The items of the level in the order in which they were added, without the fixed ones.</summary>
     public List<GameLabWorkspaceItem> SpawnedItems => [.. _spawnedItems.Except(_defaultItems)];
 
-    /// <summary>Switched off, nothing new is selected.</summary>
+    /// <summary>While false, no other item can be selected.</summary>
     public bool SelectionsEnabled
     {
         set => _selectionsEnabled = value;
     }
 
-    // ---- life
+    // ---- lifecycle
 
     protected override void OnCreate()
     {
-        // An empty place takes the selection away.
+        // A tap on empty ground clears the selection.
         Node.Get<ClickReaction>()!.Clicked += DeselectCurrentItem;
         _itemAttributesPanel.Closed += ReturnToDrawer;
     }
@@ -84,7 +86,7 @@ public sealed partial class GameLabWorkspace : Component
 
     protected override void OnHide() => ClearWorkspace();
 
-    /// <summary>Things of the level go, those of the editor stay.</summary>
+    /// <summary>Removes the items of the level. The fixed items of the editor stay.</summary>
     public void ClearWorkspace()
     {
         DeselectCurrentItem();
@@ -105,9 +107,9 @@ public sealed partial class GameLabWorkspace : Component
         }
     }
 
-    // ---- making things
+    // ---- making items
 
-    /// <summary>Puts one of these into the level, where it is free.</summary>
+    /// <summary>Adds an item made from the preset, at a free position.</summary>
     public async void SpawnWorkspaceItem(ConfigurableMinigameAssetPreset preset)
     {
         if (await SpawnWorkspaceItem(preset.Info, _autoSelectOnSpawn) is not { } item)
@@ -118,9 +120,11 @@ public sealed partial class GameLabWorkspace : Component
             DestroyWorkspaceItem(item);
     }
 
-    /// <param name="excludeFromItemList">It is stored by itself and not as a thing of the level.</param>
-    /// <param name="waits">It is not drawn before the whole level stands.</param>
-    /// <returns>None when there is no room for it, when it could not be made, or when the editor was left meanwhile.</returns>
+    /// <param name="excludeFromItemList">True for a fixed piece that the game stores separately, not in the list of items.</param>
+    /// <param name="waits">Hides the item until the whole level is built.</param>
+    /// <returns>
+    /// Null when the level is full, when the item could not be made, or when the editor was closed or opened another level meanwhile.
+    /// </returns>
     public async Task<GameLabWorkspaceItem?> SpawnWorkspaceItem(
         ConfigurableMinigameAssetInfo info,
         bool autoSelect = false,
@@ -142,7 +146,7 @@ public sealed partial class GameLabWorkspace : Component
         );
         if (made is not { } asset)
             return null;
-        // Another level stands here now.
+        // The level was closed while the item was loading.
         if (level != _level)
         {
             asset.Node.Destroy();
@@ -160,7 +164,7 @@ public sealed partial class GameLabWorkspace : Component
         return item;
     }
 
-    /// <param name="farewell">How it goes. It belongs to the level no more, whatever is still seen of it.</param>
+    /// <param name="farewell">Plays before the node is destroyed. The item is removed from the level at once.</param>
     public void DestroyWorkspaceItem(GameLabWorkspaceItem item, Tween? farewell = null)
     {
         DeselectItem(item);
@@ -170,12 +174,12 @@ public sealed partial class GameLabWorkspace : Component
             item.Node.Destroy();
         else
             farewell.OnEnd(item.Node.Destroy);
-        // Once for all that go together: of a stranger's level it may be a thousand.
+        // Sort once for all items removed in this frame: cleaning up a remix can remove a thousand.
         _sorting?.Dispose();
         _sorting = Frames.Next(ValidateItemSorting);
     }
 
-    /// <summary>Later siblings lie nearer.</summary>
+    /// <summary>Sets the depth of all items. Later siblings are drawn in front.</summary>
     public void ValidateItemSorting()
     {
         foreach (var item in SpawnedItems)
@@ -227,7 +231,7 @@ public sealed partial class GameLabWorkspace : Component
 
     public bool ItemIsLocked(GameLabWorkspaceItem item) => item.WorkspaceAsset is { } asset && _lockedItems.Contains(asset.InstanceId);
 
-    /// <summary>A locked item stays where it is until it is unlocked or the game is opened again.</summary>
+    /// <summary>The player cannot move a locked item. Locks are not stored with the game.</summary>
     public void LockItem(GameLabWorkspaceItem item, bool isLocked)
     {
         if (item.WorkspaceAsset is not { } asset)
@@ -238,9 +242,9 @@ public sealed partial class GameLabWorkspace : Component
             _lockedItems.Remove(asset.InstanceId);
     }
 
-    /// <summary>Brings the camera to an item.</summary>
-    /// <param name="viewportOffset">How far from the middle it shall stand, in shares of the view.</param>
-    /// <param name="zoomScale">The view is so many times as wide as the item.</param>
+    /// <summary>Moves the camera to an item.</summary>
+    /// <param name="viewportOffset">Offset of the item from the middle of the screen, as a share of the view's size.</param>
+    /// <param name="zoomScale">Width of the view in widths of the item.</param>
     public void FocusItem(GameLabWorkspaceItem item, Vector2 viewportOffset, float zoomScale)
     {
         var width = item.Node.Box.Width * zoomScale;
@@ -248,23 +252,23 @@ public sealed partial class GameLabWorkspace : Component
         CameraPanZoom.LookAt(WorldRoot.Of(item.Node).PlaceOf(item.Node) - viewportOffset * new Vector2(width, height), height / 2);
     }
 
-    /// <summary>Share of the screen that the buttons above the drawer take.</summary>
+    /// <summary>Share of the screen height that the buttons above the drawer cover.</summary>
     public const float Tools = 0.075f;
 
-    /// <summary>Share of the screen between the head of the page and the drawer.</summary>
+    /// <summary>Share of the screen height between the header of the page and the drawer.</summary>
     public float FreeShare => 1 - Drawer.TargetNormalizedHeight - Head;
 
-    /// <summary>What is seen in the middle of that.</summary>
+    /// <summary>The point of the level in the middle of the area between the header and the drawer.</summary>
     public Vector2 FreeMiddle => LevelCamera.FromScreen(new(0, (Drawer.TargetNormalizedHeight - Head) / 2 * Renderer.Height));
 
-    /// <summary>Share of the screen between the head of the page and the buttons above the drawer.</summary>
+    /// <summary>Share of the screen height between the header of the page and the buttons above the drawer.</summary>
     public float ClearShare => FreeShare - Tools;
 
-    /// <summary>Brings a place into the middle of what nothing covers at all.</summary>
+    /// <summary>Moves the camera so that a point is in the middle between the header and the buttons above the drawer.</summary>
     /// <param name="size">Half the height of the whole view.</param>
     public void LookAboveTools(Vector2 place, float size) => LookAboveDrawer(place - new Vector2(0, Tools * size), size);
 
-    /// <summary>Brings a place into the middle of what is free there.</summary>
+    /// <summary>Moves the camera so that a point is in the middle between the header and the drawer.</summary>
     /// <param name="size">Half the height of the whole view.</param>
     public void LookAboveDrawer(Vector2 place, float size, bool animate = true) =>
         CameraPanZoom.LookAt(place - new Vector2(0, (Drawer.TargetNormalizedHeight - Head) * size), size, animate);

@@ -2,17 +2,17 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>An asset that brings its own kind of item into the editor.</summary>
+/// <summary>An asset that has its own type of item in the editor.</summary>
 public interface IHasWorkspaceItem
 {
-    /// <summary>Adds the item to the asset's node and tells it about the asset.</summary>
+    /// <summary>Adds the item to the node of the asset and connects them.</summary>
     GameLabWorkspaceItem SetupWorkspaceItem();
 }
 
-/// <summary>What makes a thing of a level editable: it can be selected, moved, locked and deleted.</summary>
+/// <summary>Makes an asset editable in the workspace: the player can select, move, lock and delete it.</summary>
 public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPointerDown, IPointerUp, IPointerClick, IPressable
 {
-    /// <summary>Between one thing and the next above it.</summary>
+    /// <summary>Distance in depth between one item and the next one in front of it.</summary>
     public const float Step = -0.1f;
 
     private ConfigurableMinigameAsset? _assetInstance;
@@ -25,14 +25,14 @@ public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPoint
 
     public event Action<bool>? SelectedAction;
 
-    /// <summary>Hears drags while the item is selected.</summary>
+    /// <summary>Receives drags while the item is selected.</summary>
     public GameLabWorkspaceItemDragger Dragger { get; private set; } = null!;
     public bool IsLocked => _workspace.ItemIsLocked(this);
 
     public virtual ConfigurableMinigameAsset? WorkspaceAsset => _assetInstance;
     public ConfigurableMinigameAssetInfo? AssetInfo => WorkspaceAsset?.Info;
 
-    /// <summary>What the frame of the selection lies round.</summary>
+    /// <summary>The node that the selection frame surrounds.</summary>
     public virtual Node SelectionHighlightTarget => Node;
     public virtual bool IsRemovable => true;
     public virtual bool IsMoveable => true;
@@ -52,18 +52,18 @@ public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPoint
         Dragger.Enabled = false;
     }
 
-    /// <param name="asset">None for what belongs to the editor itself.</param>
+    /// <param name="asset">Null for a fixed item of the editor itself.</param>
     public virtual void Setup(GameLabWorkspace workspace, ConfigurableMinigameAsset? asset) =>
         (_workspace, _assetInstance) = (workspace, asset);
 
     // ---- moving
 
-    /// <summary>Keeps its distance to the finger while the item is moved.</summary>
+    /// <summary>The point of the item that keeps its distance to the finger during a drag.</summary>
     protected virtual Vector2 DragPoint => World.PlaceOf(Node);
 
     public virtual void OnInitializePotentialDrag(PointerEvent e) => _offset = _workspace.LevelCamera.ToScreen(DragPoint) - e.World;
 
-    /// <summary>How far a finger has gone since its last event, in the units that the item is placed by.</summary>
+    /// <summary>Movement of the finger since its last event, in the coordinates of the item's parent.</summary>
     protected Vector2 WayOf(PointerEvent e)
     {
         var parent = Node.Parent!;
@@ -91,14 +91,14 @@ public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPoint
 
     public virtual void OnEndDrag(PointerEvent e)
     {
-        // It may have gone on since the last frame.
+        // The finger may have moved since the last frame.
         FollowFinger();
         _canvasGroup.BlocksHits = IsSelectable;
         _eventData = null;
         _workspace.ItemDragEnd(e);
     }
 
-    /// <param name="place">In the world of the level.</param>
+    /// <param name="place">Position in the world of the level.</param>
     public virtual void PositionItem(Vector2 place)
     {
         World.Put(Node, place);
@@ -125,10 +125,10 @@ public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPoint
         SelectedAction?.Invoke(isSelected);
     }
 
-    /// <summary>What can be changed about the item, one tab for each; none by itself.</summary>
+    /// <summary>Builds the settings of the item, one tab for each. Empty when it has none.</summary>
     public virtual List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel) => [];
 
-    /// <summary>What can be done with the item while it is selected.</summary>
+    /// <summary>Adds the buttons and handles that the selected item offers.</summary>
     public virtual void BuildGizmos(GameLabSelectionWidget selectionWidget)
     {
         if (IsRemovable)
@@ -148,7 +148,7 @@ public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPoint
     }
 }
 
-/// <summary>Hands the drags on a thing to its item. Without it they move the view.</summary>
+/// <summary>Passes drags on an item to the item. While this is disabled, they move the view.</summary>
 public sealed class GameLabWorkspaceItemDragger : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
 {
     private GameLabWorkspaceItem? _workspaceItem;

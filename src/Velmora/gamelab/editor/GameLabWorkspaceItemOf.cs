@@ -2,13 +2,17 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>An item whose asset has this configuration, with the settings that things of many games share.</summary>
+/// <summary>
+/// An item whose asset has a configuration of type <typeparamref name="T"/>. Offers the settings that items of many games share.
+/// </summary>
 public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem
     where T : MinigameAssetConfig, new()
 {
     private const float FlipPunch = 25;
 
-    /// <summary>No thing shows more. One from a stranger's level may bring a hundred thousand, and each would get a tab.</summary>
+    /// <summary>
+    /// Maximum number of colours with a setting. A level from another player may contain a hundred thousand, and each would get a tab.
+    /// </summary>
     private const int MaxColors = 4;
 
     [Inject]
@@ -26,12 +30,12 @@ public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem
     public ConfigurableMinigameAssetPreset? MinigameAssetPreset =>
         WorkspaceAsset is { } asset ? _workspace.GetAssetPreset(asset.InstanceId) : null;
 
-    /// <summary>A picture of the player's own that the thing wears.</summary>
+    /// <summary>The player's own picture on the item. Null when it shows none.</summary>
     protected AdvancedPlayerImageMinigameAsset? OwnPicture => Node.FindChild<AdvancedPlayerImageMinigameAsset>(true);
 
     private IMultiTintable? Tinted => Node.FindChild<IMultiTintable>(true);
 
-    /// <summary>The colours of the thing, however many it has.</summary>
+    /// <summary>Adds a setting for each colour of the item.</summary>
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel)
     {
         var controls = base.BuildAttributesPanel(attributesPanel);
@@ -48,7 +52,7 @@ public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem
                             () => Tinted!.GetColors()[i],
                             color =>
                             {
-                                // The thing may have gone while its settings still slide away.
+                                // The item may have been deleted while its settings are still closing.
                                 if (Tinted is not { } tinted)
                                     return;
                                 var colors = tinted.GetColors();
@@ -61,8 +65,8 @@ public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem
         return controls;
     }
 
-    /// <summary>Mirrors the thing. It gives a little along the way that it turned.</summary>
-    /// <param name="body">Of the thing, when that is only a part of its node.</param>
+    /// <summary>Adds the setting that mirrors the item, with a short animation.</summary>
+    /// <param name="body">The node to animate. Null for the node of the item.</param>
     protected ConfigurableAssetPropertyControl Flip(
         ItemAttributesPanel panel,
         Func<(bool horizontal, bool vertical)> get,
@@ -88,7 +92,7 @@ public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem
                 }
             );
 
-    /// <summary>Whether the player's picture has its frame.</summary>
+    /// <summary>Adds the setting that shows or hides the frame of the player's picture.</summary>
     protected ConfigurableAssetPropertyControl Frame(ItemAttributesPanel panel) =>
         _toggleFactory
             .Create(panel.ControlGroup)
@@ -104,7 +108,7 @@ public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem
                 }
             );
 
-    /// <summary>Which of the player's pictures it is, and how it is cut.</summary>
+    /// <summary>Adds the setting that chooses and crops the player's picture.</summary>
     protected ConfigurableAssetPropertyControl Image(ItemAttributesPanel panel) =>
         _customImageFactory
             .Create(panel.ControlGroup)

@@ -3,10 +3,10 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A handle or button at the selected thing.</summary>
+/// <summary>A handle or button next to the selected item.</summary>
 public abstract class GameLabGizmo : Component;
 
-/// <summary>A handle that is pulled. The selection widget hands it the drags that begin on it.</summary>
+/// <summary>A handle that the player drags. The selection widget passes on the drags that begin on it.</summary>
 public interface IDragGizmo
 {
     Node gameObject { get; }
@@ -39,14 +39,14 @@ public sealed class GameLabGizmo_Toggle : GameLabGizmo
         set => _toggle.IsOn = value;
     }
 
-    /// <summary>The callback hears only what changes from now on.</summary>
+    /// <summary>The callback is not called for the current state, only for later changes.</summary>
     public void Setup(bool currentState, Action<bool> toggleCallback)
     {
         _toggle.SetSilently(currentState);
         _toggleCallback = toggleCallback;
     }
 
-    /// <param name="signOn">The slab's sign while it is on.</param>
+    /// <param name="signOn">Icon of the button while it is on.</param>
     public static GameLabGizmo_Toggle On(RaisedButton slab, MaterialIconKind signOn)
     {
         var gizmo = slab.Node.Add<GameLabGizmo_Toggle>();
@@ -72,7 +72,7 @@ public sealed class GameLabGizmo_Drag : GameLabGizmo, IDragGizmo
     public void OnDrag(PointerEvent e) => _dragCallback?.Invoke(e);
 }
 
-/// <summary>Sizes a thing with its proportions or freely; a tap changes between the two where both are allowed.</summary>
+/// <summary>Resizes an item, freely or with fixed proportions. If both are allowed, a tap switches between them.</summary>
 public sealed class GameLabGizmo_DragSize : GameLabGizmo, IDragGizmo
 {
     private const float _groupShiftDistance = 5,
@@ -131,7 +131,7 @@ public sealed class GameLabGizmo_DragSize : GameLabGizmo, IDragGizmo
 
     public void OnDrag(PointerEvent e) => _dragCallback?.Invoke(e, _lockAspectRatio);
 
-    /// <param name="face">Builds one of the two faces.</param>
+    /// <param name="face">Builds the look of one of the two modes.</param>
     public static GameLabGizmo_DragSize On(Node node, Func<MaterialIconKind, Node> face)
     {
         var gizmo = node.Add<GameLabGizmo_DragSize>();

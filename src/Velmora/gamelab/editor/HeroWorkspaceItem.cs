@@ -1,17 +1,17 @@
 namespace Velmora;
 
-/// <summary>Who plays the level, at its start: always there, and placed by the editor.</summary>
+/// <summary>The hero at the start of a level. The editor places it, and it cannot be removed.</summary>
 public abstract class HeroWorkspaceItem<T> : GameLabWorkspaceItem<T>
     where T : MinigameAssetConfig, new()
 {
-    /// <summary>The view is so many times as wide as the hero when it is looked at.</summary>
+    /// <summary>Width of the view in widths of the hero when the camera shows the hero.</summary>
     protected abstract float Closeness { get; }
 
     public override bool IsRemovable => false;
     public override bool IsMoveable => false;
 
-    /// <summary>Brings the hero close, above the drawer.</summary>
-    // A drawer that is just being opened knows its height in the next frame; one that is just being built has no level yet.
+    /// <summary>Moves the camera to the hero, into the part of the screen above the drawer.</summary>
+    // Wait a frame: a drawer that is just opening does not know its height yet, and while it is being built there is no level.
     public void Focus() =>
         Frames.Next(() =>
         {

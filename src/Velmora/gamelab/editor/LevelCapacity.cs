@@ -1,20 +1,20 @@
 namespace Velmora;
 
 /// <summary>
-/// Keeps a level to what a round can show. A thing that finds no room is refused when it is added, and goes back when it was moved or has
-/// grown.
+/// Keeps a level within the limits of a round. A new item that does not fit is refused. An item that no longer fits after the player
+/// moved or enlarged it returns to its last good state.
 /// </summary>
-/// <param name="countMissing">Things of the level that a round leaves out.</param>
-/// <param name="tellFull">Tells the player why a thing goes.</param>
+/// <param name="countMissing">Counts the items of the level that a round would leave out.</param>
+/// <param name="tellFull">Tells the player that the level is full.</param>
 public sealed class LevelCapacity(Func<int> countMissing, Action tellFull)
 {
-    // Things that a round leaves out though the player cannot help it: a level from before there were limits may have some.
+    // Items that a round leaves out already, such as those of a level from before there were limits. They are not the player's fault.
     private int _missing;
 
-    // The thing that was added or selected last, and its record from when there was room for it.
+    // The item that was added or selected last, with its configuration from when it still fitted.
     private (GameLabWorkspaceItem? Item, string? Record) _watched;
 
-    /// <summary>Call when all things of an opened level stand.</summary>
+    /// <summary>Call when all items of an opened level were made.</summary>
     public void Begin() => (_missing, _watched) = (countMissing(), default);
 
     public bool HasRoomFor(GameLabWorkspaceItem added)
@@ -25,14 +25,14 @@ public sealed class LevelCapacity(Func<int> countMissing, Action tellFull)
         return true;
     }
 
-    /// <summary>Another thing is being changed from now on.</summary>
+    /// <summary>Call when the player selects an item. Checks the one selected before.</summary>
     public void Select(GameLabWorkspaceItem item)
     {
         PutBackIfFull();
         Watch(item);
     }
 
-    /// <summary>Call when the player may have changed the selected thing.</summary>
+    /// <summary>Call when the player may have changed the selected item.</summary>
     public void PutBackIfFull()
     {
         if (!_watched.Item.Exists() || _watched.Item.WorkspaceAsset is not { } thing)
@@ -57,7 +57,8 @@ public sealed class LevelCapacity(Func<int> countMissing, Action tellFull)
             return true;
         }
         tellFull();
-        // The picture of an older thing may have loaded late. Then that thing is still missing when the refused one has gone.
+        // Count again after the refused item was removed: the picture of another item may have loaded late and pushed the level over the
+        // limit.
         Frames.Next(() => _missing = countMissing());
         return false;
     }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A thing that stands where it was put, sized, turned and mirrored as the player likes, with handles for all that.</summary>
+/// <summary>An item that the player can place freely, resize, turn and mirror. It has handles for all of that.</summary>
 public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
     where T : MinigameAssetConfig, ILocalPosition2DConfig, ISizeConfig, IRotation2DConfig, IFlipXYConfig, new()
 {
@@ -10,10 +10,10 @@ public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
 
     protected abstract T Record { get; }
 
-    /// <summary>Off for things that always stand upright.</summary>
+    /// <summary>False for items that always stay upright.</summary>
     protected virtual bool CanTurn => true;
 
-    /// <summary>The thing takes its changed record.</summary>
+    /// <summary>Updates the item after its configuration has changed.</summary>
     protected abstract void Apply();
 
     public override void PositionItem(Vector2 place)
@@ -36,7 +36,7 @@ public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
             selectionWidget.AddRotateGizmo(null, Turn);
     }
 
-    /// <summary>Right and down make it larger, about its middle.</summary>
+    /// <summary>Resizes the item around its centre. Dragging right or down makes it larger.</summary>
     private void ApplyScale(PointerEvent e, bool lockAspect)
     {
         var way = WayOf(e);
@@ -52,14 +52,17 @@ public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
             growth = AlongSides(way);
         }
         size += 2 * growth;
-        // Without a size it could never be grown again.
+        // Keep a minimum size: the player could not enlarge an invisible item again.
         if (size.X < Smallest || size.Y < Smallest)
             return;
         Record.size = size;
         Apply();
     }
 
-    /// <summary>The side that looks right follows the finger to the right, the one that looks down follows it down.</summary>
+    /// <summary>
+    /// Converts a drag into changes of width and height. On a turned item, the side that faces right follows the finger to the right, and
+    /// the side that faces down follows it down.
+    /// </summary>
     private Vector2 AlongSides(Vector2 way)
     {
         var (sin, cos) = MathF.SinCos(Node.Angle * MathF.PI / 180);

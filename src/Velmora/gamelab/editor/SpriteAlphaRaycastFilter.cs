@@ -2,13 +2,15 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Lets touches through where its node shows nothing, so that what lies behind can be taken.</summary>
+/// <summary>Ignores touches on transparent parts of its node, so that the player can touch what is behind it.</summary>
 public sealed class SpriteAlphaRaycastFilter : Component, IHitFilter
 {
     private const float _alphaCutoff = 0.1f;
     private const int Samples = 7;
 
-    /// <summary>A touch that misses what is seen by so little still hits it: half a finger, on the screen.</summary>
+    /// <summary>
+    /// Distance at which a touch next to a visible part still counts as a hit, in screen units. About half the width of a finger.
+    /// </summary>
     public float Reach { get; set; }
 
     public bool Accepts(Vector2 world)

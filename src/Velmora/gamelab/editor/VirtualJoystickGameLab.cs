@@ -4,7 +4,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>
-/// A stick for long courses: the view goes where it is pushed, and on as long as it is held. The farther it is pushed, the faster.
+/// A joystick that moves the view along a long course while the player holds it. Pushing it farther moves the view faster.
 /// </summary>
 public sealed class VirtualJoystickGameLab : Component, IPointerDown, IPotentialDrag, IDrag, IPointerUp
 {
@@ -13,7 +13,9 @@ public sealed class VirtualJoystickGameLab : Component, IPointerDown, IPotential
         KnobReach = 0.4f,
         Fastest = 1300;
 
-    /// <summary>Nobody pushes quite straight: so much aside, as a share of the way ahead, is not meant.</summary>
+    /// <summary>
+    /// Sideways movement below this share of the forward movement is ignored, because no finger moves perfectly straight.
+    /// </summary>
     private const float Aslant = 0.35f;
 
     private CameraPanZoom _cameraPanZoom = null!;
@@ -29,7 +31,7 @@ public sealed class VirtualJoystickGameLab : Component, IPointerDown, IPotential
         Follow(e);
     }
 
-    // The smallest movement counts.
+    // React to the smallest movement.
     void IPotentialDrag.OnPotentialDrag(PointerEvent e) => e.UseThreshold = false;
 
     void IDrag.OnDrag(PointerEvent e)
@@ -71,7 +73,7 @@ public sealed class VirtualJoystickGameLab : Component, IPointerDown, IPotential
         return new(across < Aslant * up ? 0 : way.X, up < Aslant * across ? 0 : way.Y);
     }
 
-    /// <param name="x">From the left of the parent, like <paramref name="y"/> from its top.</param>
+    /// <param name="x">Distance from the left of the parent. <paramref name="y"/> is the distance from its top.</param>
     public static VirtualJoystickGameLab On(Node parent, float x, float y, CameraPanZoom camera)
     {
         var ground = parent.Put("Stick", x, y, Size, Size);

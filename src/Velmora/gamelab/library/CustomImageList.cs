@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Pictures in small, by their file names: the player's own, and stock ones that a game has.</summary>
+/// <summary>A grid of small pictures, given by their file names. Shows the player's own pictures or stock pictures of a game.</summary>
 public class CustomImageList : InfiniteList<string, CustomImageListItem>
 {
     public enum ItemStyle
@@ -14,7 +14,7 @@ public class CustomImageList : InfiniteList<string, CustomImageListItem>
         SelectableCollection = 20,
     }
 
-    /// <summary>Room around the cells, for the light of the chosen ones.</summary>
+    /// <summary>Space around the cells for the glow of selected pictures.</summary>
     public const int Edge = 20;
 
     [Inject]
@@ -55,7 +55,9 @@ public class CustomImageList : InfiniteList<string, CustomImageListItem>
             _ => _selectableBorderFactory,
         };
 
-    /// <summary>A list that nobody sees forgets its pictures. Shown again and filled meanwhile, it keeps what it has.</summary>
+    /// <summary>
+    /// Clears the list after it is hidden, to free its pictures. Waits a frame, because it may be shown again with new data at once.
+    /// </summary>
     protected override void OnHide() =>
         Frames.Next(() =>
         {
@@ -63,7 +65,7 @@ public class CustomImageList : InfiniteList<string, CustomImageListItem>
                 ClearListData();
         });
 
-    /// <summary>Makes the node such a list, with square cells.</summary>
+    /// <summary>Turns the node into a list with square cells.</summary>
     public static T On<T>(Node node, int columns, float gap, InfiniteListItemSelectionType selection, ItemStyle style)
         where T : CustomImageList, new()
     {
@@ -76,7 +78,7 @@ public class CustomImageList : InfiniteList<string, CustomImageListItem>
         return list;
     }
 
-    /// <summary>The fewer columns, the larger the pictures.</summary>
+    /// <summary>Sets the number of columns. Fewer columns mean larger pictures.</summary>
     public void Arrange(int columns)
     {
         var grid = (InfiniteGridLayoutGroup)Layout;

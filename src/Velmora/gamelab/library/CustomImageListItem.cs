@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>One of the player's pictures, in one of several dresses.</summary>
+/// <summary>One picture of the player in a list. There is a template for each <see cref="CustomImageList.ItemStyle"/>.</summary>
 public sealed class CustomImageListItem : InfiniteListItem<string>
 {
     private const string Templates = "Injected/Widgets/GameLab/CustomImageListItem";
@@ -63,7 +63,6 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
     private bool _editView = true;
     private Action<CustomImageListItem>? _longPressCallback;
 
-    /// <summary>Where the picture stands.</summary>
     public Node Image => _image.Node;
 
     protected override void OnCreate() =>
@@ -73,14 +72,14 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
                 _longPressCallback?.Invoke(this);
         };
 
-    /// <summary>Only while the picture can be chosen.</summary>
+    /// <summary>Sets the callback for a long press. It is called only while the list can be edited.</summary>
     public void NotifyOnLongPress(Action<CustomImageListItem> callback)
     {
         _longPressCallback = callback;
         _click.LongPressEnabled = true;
     }
 
-    /// <summary>Whether the picture is offered to be chosen, or only shown.</summary>
+    /// <summary>Whether a long press has an effect.</summary>
     public void ToggleEditView(bool status) => _editView = status;
 
     public override void Refresh() => _ = _image.Show(Data is { } name ? _mgTextureManager.Named(name) : null);
@@ -159,7 +158,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
     private static Node BuildCollection()
     {
         var node = Framed();
-        // More of them lie behind.
+        // Draw two more cards behind the picture, so that it looks like a stack.
         foreach (var turn in (float[])[7, -5])
         {
             var behind = node.Fill("Behind", 8);
@@ -169,7 +168,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
         return node;
     }
 
-    /// <summary>Chosen, it stands in a gold frame with a check at its corner.</summary>
+    /// <summary>Builds a picture that gets a gold frame and a check mark when it is selected.</summary>
     private static Node Framed()
     {
         var node = Build(out var item);
@@ -181,7 +180,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
         return node;
     }
 
-    /// <summary>The sign of a chosen picture, wholly inside it.</summary>
+    /// <summary>Adds the check mark of a selected picture, fully inside the picture.</summary>
     public static void AddCheck(Node picture) => AtCorner(Badge(picture, MaterialIconKind.CheckBold), CheckSide / 2 + 4);
 
     private static void AtCorner(Node badge, float inset = 14)

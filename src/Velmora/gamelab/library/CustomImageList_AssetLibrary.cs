@@ -3,7 +3,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>
-/// Everything in the player's library of pictures. The first cell takes a new one; a long press asks whether one shall go.
+/// All pictures in the player's library. The first cell adds a new one. A long press on a picture asks whether to delete it.
 /// </summary>
 public sealed class CustomImageList_AssetLibrary : CustomImageList
 {
@@ -26,10 +26,10 @@ public sealed class CustomImageList_AssetLibrary : CustomImageList
 
     public bool isPickerButtonOn { get; private set; } = true;
 
-    /// <summary>False: the pictures are only looked at.</summary>
+    /// <summary>Whether the player can edit the library. False only shows the pictures.</summary>
     public bool EditView { private get; set; } = true;
 
-    /// <summary>All pictures, those used last first.</summary>
+    /// <summary>Shows all pictures, most recently used first.</summary>
     public void Init(Action<string>? onItemClicked, Action<List<string>>? onSelectionChanged) =>
         Init(
             _playerAssetLibraryManager.playerImageAssets.LastUsedFirst().Select(image => image.fileName),
@@ -97,8 +97,7 @@ public sealed class CustomImageList_AssetLibrary : CustomImageList
         );
     }
 
-    /// <summary>Makes the node such a list.</summary>
-    /// <param name="autoselectNewUploads">A picture just taken in is chosen at once.</param>
+    /// <param name="autoselectNewUploads">Whether a newly uploaded picture is selected at once.</param>
     public static CustomImageList_AssetLibrary On(
         Node node,
         int columns,

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Asks whether a picture shall leave the library.</summary>
+/// <summary>Asks whether to delete a picture from the library.</summary>
 [Screen("Popups")]
 public sealed class DeleteUploadedImagePopup : Popup
 {

@@ -2,11 +2,11 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Makes a collection of the player's pictures, or shows one until the player changes it.</summary>
+/// <summary>Creates a collection of the player's pictures, or shows and edits an existing one.</summary>
 [Screen("Popups")]
 public sealed class EditImageCollectionPopup : Popup
 {
-    // Collections have no names that players see.
+    // Sent to the server as the name. Players never see names of collections.
     private const string NoName = "N/A";
     private const int Columns = 3;
     private const float MaxHeight = 1380,
@@ -30,8 +30,8 @@ public sealed class EditImageCollectionPopup : Popup
         _missing;
     private bool _editMode;
 
-    /// <param name="minSize">The game needs so many pictures.</param>
-    /// <param name="collectionAsset">None begins a new one.</param>
+    /// <param name="minSize">Minimum number of pictures that the game needs.</param>
+    /// <param name="collectionAsset">Null to create a new collection.</param>
     public void Setup(int minSize, PlayerImageCollectionAsset? collectionAsset)
     {
         (_minSize, _collectionAsset, _missing) = (minSize, collectionAsset, -1);
@@ -67,7 +67,7 @@ public sealed class EditImageCollectionPopup : Popup
             null,
             _ =>
             {
-                // A new photo may begin another row.
+                // A new photo may start another row.
                 if (_editMode)
                     PlaceList(_imageList.Data!.Count);
                 UpdateRequiredSizeUI();
@@ -77,14 +77,15 @@ public sealed class EditImageCollectionPopup : Popup
         editButtonElement.Show(_imageList.Layout, !_editMode);
         if (_editMode)
         {
-            // Removed ones are no longer there to choose.
+            // Skip pictures that were deleted from the library.
             foreach (var name in chosen.Where(all.Contains))
                 _imageList.SelectItem(name, animate: false);
         }
         UpdateRequiredSizeUI();
     }
 
-    // The card is as high as its pictures need, up to the whole page. Only looked at, they have the room of the words too.
+    // Makes the popup as high as the pictures need, up to the whole page. Without editing, the space of the instructions is free for
+    // pictures.
     private void PlaceList(int pictures)
     {
         var top = _editMode ? 176 : 110;

@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Cuts one of the player's pictures into a shape: moved, zoomed, turned and mirrored in its window.</summary>
+/// <summary>Fits one of the player's pictures into a shape. The player can move, zoom, turn and mirror the picture.</summary>
 [Screen("Popups")]
 public sealed class GameLabCustomHeroPopup : Popup
 {
@@ -28,12 +28,12 @@ public sealed class GameLabCustomHeroPopup : Popup
     private Action<ConfigurableMinigameAssetInfo>? _customHeroCallback;
     private bool _zoomScrollRectIsSetup;
 
-    /// <summary>The shape that is being filled.</summary>
+    /// <summary>The shape that shows the picture. Null while another one is loading.</summary>
     private AdvancedPlayerImageMinigameAsset? _previewAsset => _icon?.asset as AdvancedPlayerImageMinigameAsset;
 
-    /// <param name="currentInfo">The picture to begin with.</param>
-    /// <param name="customShapes">To choose from; none keeps the present one.</param>
-    /// <param name="customHeroCallback">Gets the picture when the player has chosen one.</param>
+    /// <param name="currentInfo">The picture and shape to start with. Null to start with the first shape.</param>
+    /// <param name="customShapes">Shapes to choose from. Null to keep the current one.</param>
+    /// <param name="customHeroCallback">Called when the player confirms the picture.</param>
     public void Setup(
         ConfigurableMinigameAssetInfo? currentInfo,
         IReadOnlyList<ConfigurableMinigameAssetPreset>? customShapes,
@@ -64,7 +64,7 @@ public sealed class GameLabCustomHeroPopup : Popup
             OnShapeSelected(currentInfo!);
         else if (hasShapes)
             _shapeList.SelectFirstItem();
-        // Without any shape there would be nothing to fill.
+        // Without any shape the picture would not be visible.
         else
             OnShapeSelected(new() { key = PictureShapes.Square });
     }
@@ -84,7 +84,7 @@ public sealed class GameLabCustomHeroPopup : Popup
             .In(UntilDestroyed);
     }
 
-    // ---- the shape
+    // ---- shape
 
     private void OnShapeSelected(ConfigurableMinigameAssetInfo assetInfo)
     {
@@ -97,7 +97,7 @@ public sealed class GameLabCustomHeroPopup : Popup
             {
                 if (token.Stale)
                     return;
-                // What the player has done so far goes on in the new shape.
+                // Keep the player's changes for the new shape.
                 _keptConfig = _previewAsset?.config ?? _keptConfig;
                 Release();
                 _assetManager.RequestAssetIcon(
@@ -125,7 +125,7 @@ public sealed class GameLabCustomHeroPopup : Popup
             }
             if (_keptConfig != null)
                 asset.config = _keptConfig;
-            // Chosen while the shape was on its way.
+            // The player may have selected a picture while the shape was loading.
             if (_imageList.SelectedData is [var chosen, ..])
                 asset.config!.fileId = chosen;
             await Process();
@@ -163,15 +163,15 @@ public sealed class GameLabCustomHeroPopup : Popup
     {
         if (_previewAsset is not { config: { } config } asset)
             return;
-        // Another tap may come while it still turns.
+        // Change the value before the animation ends, so that the next tap continues from here.
         config.rotation = (config.rotation + 270) % 360;
         Tweens.Kill(asset.Graphic);
         asset.Graphic.SpinTo(asset.Angle, TurnTime);
     }
 
-    // ---- the cut
+    // ---- position and zoom
 
-    /// <summary>Lays the view over the window, and its content over the picture.</summary>
+    /// <summary>Makes the scroll area as large as the shape, and its content as large as the picture.</summary>
     private void SetupZoomScrollRect()
     {
         if (_previewAsset is not { config: { } config } asset)
@@ -202,7 +202,7 @@ public sealed class GameLabCustomHeroPopup : Popup
         (box.AnchorMin, box.AnchorMax, box.InsetMin, box.InsetMax) = (min, max, default, default);
     }
 
-    // ---- the end
+    // ---- confirm and close
 
     protected internal override void OnCloseComplete()
     {
@@ -228,9 +228,9 @@ public sealed class GameLabCustomHeroPopup : Popup
         _assetManager.ReleaseAssetIcon(icon.texture);
     }
 
-    // ---- looks
+    // ---- building
 
-    // Without shapes the pictures have their room.
+    // Without shapes, the list of pictures uses their space.
     private void PlaceList(bool hasShapes) => _imageList.Node.At(5, hasShapes ? 840 : 690, 740, hasShapes ? 560 : 710);
 
     [Template]

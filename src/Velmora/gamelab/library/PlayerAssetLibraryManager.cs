@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The pictures and collections that belong to the player. The server keeps them; here is what it has confirmed.</summary>
+/// <summary>The player's own pictures and collections, as confirmed by the server.</summary>
 [Service(Eager = true)]
 public sealed class PlayerAssetLibraryManager : RLConfig
 {
@@ -14,7 +14,7 @@ public sealed class PlayerAssetLibraryManager : RLConfig
         WaitForPlayer();
     }
 
-    /// <summary>In the order of the server; new ones at the end.</summary>
+    /// <summary>In the order of the server. New ones are added at the end.</summary>
     public List<PlayerAsset> allAssets { get; } = [];
 
     public IEnumerable<PlayerImageAsset> playerImageAssets => allAssets.OfType<PlayerImageAsset>();
@@ -43,7 +43,7 @@ public sealed class PlayerAssetLibraryManager : RLConfig
         RLInitComplete();
     }
 
-    /// <param name="fileName">Of a picture that the player has uploaded.</param>
+    /// <param name="fileName">File name of a picture that the player has uploaded.</param>
     public void AddImage(string fileName) => CreateLibraryAsset(new PlayerImageAsset { fileName = fileName });
 
     /// <param name="imageIds">File names of pictures in the library.</param>
@@ -59,14 +59,14 @@ public sealed class PlayerAssetLibraryManager : RLConfig
         _signalBus.Fire(new PlayerAssetAddedSignal(asset));
     }
 
-    // The server keeps nothing twice, and one that was made while the list was on its way is there already.
+    // An asset that was created while the list was loading may be in the list already.
     private void Put(PlayerAsset asset)
     {
         if (allAssets.TrueForAll(known => known.id != asset.id))
             allAssets.Add(asset);
     }
 
-    /// <summary>The collection changes when the server has stored it, and stays as it is when that fails.</summary>
+    /// <summary>Changes the collection after the server has stored it. If that fails, the collection stays as it was.</summary>
     public async void UpdateImageCollection(PlayerImageCollectionAsset collection, string displayName, string[] imageIds)
     {
         var changed = new PlayerImageCollectionAsset
@@ -89,7 +89,7 @@ public sealed class PlayerAssetLibraryManager : RLConfig
         _signalBus.Fire(new PlayerAssetRemovedSignal(asset));
     }
 
-    /// <summary>None when it failed, which the player then knows.</summary>
+    /// <summary>Returns null after a failure, and tells the player.</summary>
     private Task<LogEventResponse?> Ask(string action, PlayerAsset asset, string failure) =>
         _service
             .AskWithRetry(new LogEventRequest_AssetLibraryRequest().Set_action(action).Set_params(asset.AssetData))
@@ -106,7 +106,7 @@ public sealed class PlayerAssetLibraryManager : RLConfig
 
 public static class PlayerAssetOrder
 {
-    /// <summary>What was used last comes first, of equals the newest.</summary>
+    /// <summary>Sorts by last use, most recent first. Assets with the same time are sorted by age, newest first.</summary>
     public static IEnumerable<T> LastUsedFirst<T>(this IEnumerable<T> assets)
         where T : PlayerAsset => assets.OrderByDescending(asset => asset.used).ThenByDescending(asset => asset.created);
 }

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>Kind of a library entry; goes over the wire by its name.</summary>
+/// <summary>Type of an entry in the player's library. Sent to the server by name.</summary>
 public enum AssetType
 {
     Image,
@@ -15,15 +15,15 @@ public abstract class PlayerAsset(AssetType kind)
 {
     public AssetType assetType { get; set; } = kind;
 
-    /// <summary>Given by the server; empty until then.</summary>
+    /// <summary>Assigned by the server. Empty before that.</summary>
     public virtual string id { get; set; } = "";
 
     public DateTime created { get; set; }
 
-    /// <summary>When a game with it was last begun.</summary>
+    /// <summary>The last time that a game with this asset was started.</summary>
     public DateTime used { get; set; }
 
-    /// <summary>As it is told to the server.</summary>
+    /// <summary>The entry in the form that is sent to the server.</summary>
     [JsonIgnore]
     public RLData AssetData
     {
@@ -38,7 +38,7 @@ public abstract class PlayerAsset(AssetType kind)
     protected virtual void AddParams(RLRequestData dataParams) { }
 }
 
-/// <summary>A picture that the player uploaded; its id is its file name.</summary>
+/// <summary>A picture that the player uploaded. Its id is its file name.</summary>
 public sealed class PlayerImageAsset() : PlayerAsset(AssetType.Image), IModImage
 {
     public string fileName { get; set; } = "";
@@ -47,7 +47,7 @@ public sealed class PlayerImageAsset() : PlayerAsset(AssetType.Image), IModImage
     protected override void AddParams(RLRequestData dataParams) => dataParams.AddString("fileName", fileName);
 }
 
-/// <summary>Pictures of the player that games use together.</summary>
+/// <summary>A set of the player's pictures that a game uses together.</summary>
 public sealed class PlayerImageCollectionAsset() : PlayerAsset(AssetType.ImageCollection), IModCardCollection
 {
     public string displayName { get; set; } = "";

@@ -1,13 +1,13 @@
 namespace Velmora;
 
-/// <summary>What every picker offers for the player's own pictures: to take a new one, and to remove one by a long press.</summary>
+/// <summary>Lets the player add a picture in any picker, and remove one with a long press.</summary>
 [Service(InMainScene = true)]
 public sealed class PlayerPictures(DisplayManager _displayManager, SignalBus _signalBus, PlayerAssetLibraryManager _library)
 {
     private const double Pause = 0.15;
 
-    /// <param name="path">A file of the device; the library tells when the picture is in it.</param>
-    /// <param name="circleMode">The picture will be shown in a circle.</param>
+    /// <param name="path">A file on this device. The library fires a signal when the picture was added.</param>
+    /// <param name="circleMode">Whether the picture will be shown in a circle.</param>
     public void Upload(string path, bool circleMode)
     {
         Log.Info("ImageUpload: opening upload mod image popup");
@@ -16,7 +16,7 @@ public sealed class PlayerPictures(DisplayManager _displayManager, SignalBus _si
         );
     }
 
-    /// <summary>As long as the cell shows this picture.</summary>
+    /// <summary>Offers to remove the picture after a long press on its cell. Ends when the cell shows something else.</summary>
     public void OfferRemoval(AbstractInjectableWidget item, string fileName) =>
         item.Node.Get<PickerCell>()!.OnLongPress(() => App.Timers.After(Pause, () => AskToRemove(fileName))).In(item.UntilRebound);
 

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Pictures made while running, such as screenshots, to choose one from. They belong to whoever made them.</summary>
+/// <summary>A row of pictures in memory, such as screenshots, from which the player selects one. The caller owns the pictures.</summary>
 public sealed class TextureList : Component
 {
     [Inject]
@@ -16,7 +16,7 @@ public sealed class TextureList : Component
 
     public SKImage? SelectedTexture => _selectedItem?.Texture;
 
-    /// <param name="onTextureSelected">Gets the chosen picture; none when it is chosen no more.</param>
+    /// <param name="onTextureSelected">Gets the selected picture. Null when the player clears the selection.</param>
     public void Setup(SKImage? currentTexture, IEnumerable<SKImage> textures, Action<SKImage?>? onTextureSelected)
     {
         foreach (var item in _items)
@@ -44,8 +44,8 @@ public sealed class TextureList : Component
         _onTextureSelected?.Invoke(SelectedTexture);
     }
 
-    /// <summary>Makes the node a row of pictures as high as itself.</summary>
-    /// <param name="currentIcon">Shows the picture that was given first.</param>
+    /// <summary>Turns the node into a row of pictures with the height of the node.</summary>
+    /// <param name="currentIcon">Shows the picture that is current when the list is set up. Null to leave it out.</param>
     public static TextureList On(Node node, TexturePicture? currentIcon = null)
     {
         node.Add<TapArea>();
@@ -65,7 +65,7 @@ public sealed class TextureList : Component
 
 public sealed class TextureListItem : AbstractInjectableWidget
 {
-    /// <summary>Three share a sheet, like the pictures of a library.</summary>
+    /// <summary>Three pictures fit side by side on a sheet.</summary>
     public const float Side = (Look.Width - 2 * Look.SheetMargin - 2 * Gap) / 3;
     internal const float Gap = 14;
     private const float FadeTime = 0.15f;
@@ -82,7 +82,7 @@ public sealed class TextureListItem : AbstractInjectableWidget
 
     public void Setup(Action<TextureListItem> clickCallback, SKImage texture) => (_clickCallback, _icon.Image) = (clickCallback, texture);
 
-    /// <summary>The frame fades in; it goes at once.</summary>
+    /// <summary>Shows the selection frame with a fade, or hides it at once.</summary>
     public void SetSelected(bool isSelected)
     {
         Tweens.KillAll(_overlay.Node);

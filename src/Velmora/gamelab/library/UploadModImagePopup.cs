@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>Takes a picture from the device into the player's library.</summary>
+/// <summary>Uploads a picture from this device to the player's library.</summary>
 [Screen("Popups")]
 public sealed class UploadModImagePopup : Popup
 {
     private ImageUploadWidget _imageUploadWidget = null!;
 
-    /// <param name="circleMode">The picture will be shown in a circle.</param>
+    /// <param name="circleMode">Whether the picture will be shown in a circle.</param>
     public void LoadImage(string imagePath, bool circleMode) =>
         _imageUploadWidget.Setup(imagePath, circleMode, ImageUploadWidget.UploadMode.PlayerImageAsset, _ => Close());
 
@@ -14,7 +14,7 @@ public sealed class UploadModImagePopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<UploadModImagePopup>(896, out var card);
-        // It may be asked for by another popup, which goes on with the new picture.
+        // Open above the current popup, which continues with the new picture afterwards.
         popup._openType = OpenType.Push;
         popup.AddClose();
         card.Text("Cut it to size", TextStyle.Title.At(52), 48, 36, 520, 60).OneLine();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Shows everything in a stock collection.</summary>
+/// <summary>Shows all pictures or assets of a stock collection.</summary>
 [Screen("Popups")]
 public sealed class ViewImageCollectionPopup : Popup
 {
@@ -26,7 +26,7 @@ public sealed class ViewImageCollectionPopup : Popup
     private readonly List<Node> assetTracker = [];
     private readonly List<MG_card> _cards = [];
 
-    // What still has to come; each fills a cell of its own.
+    // Cells that are not built yet. Each action fills one.
     private readonly Queue<Action<Node>> _coming = [];
 
     private InfiniteGridLayoutGroup _layout = null!;
@@ -47,7 +47,7 @@ public sealed class ViewImageCollectionPopup : Popup
         Fit();
     }
 
-    /// <summary>A stock collection of cards.</summary>
+    /// <summary>Shows a stock collection of cards.</summary>
     public async void Setup(IModCardCollection collection)
     {
         Clear();
@@ -69,8 +69,8 @@ public sealed class ViewImageCollectionPopup : Popup
         Fit();
     }
 
-    /// <summary>For a collection on sale.</summary>
-    /// <param name="itemCopy">Its entry in the picker; the popup gives it back.</param>
+    /// <summary>Offers the collection for sale.</summary>
+    /// <param name="itemCopy">The entry of the collection in the picker. The popup returns it when it closes.</param>
     public void SetupCheckoutWidget(string assetKey, string minigameKey, AbstractInjectableWidget itemCopy)
     {
         _checkoutWidget.SetGameKey(minigameKey);
@@ -84,14 +84,14 @@ public sealed class ViewImageCollectionPopup : Popup
         _signalBus.Subscribe<GameAssetPurchasedSignal>(_ => _checkoutWidget.Show(false)).In(UntilDestroyed);
     }
 
-    // Things on sale have a ticket below them, others a title above.
+    // Collections for sale have a price ticket at the bottom. Others have a title at the top.
     private void ShowTicket(bool show)
     {
         _title.Node.On = !show;
         Fit();
     }
 
-    /// <summary>Few things need no high card.</summary>
+    /// <summary>Makes the popup only as high as its contents need.</summary>
     private void Fit()
     {
         var things = assetTracker.Count + _coming.Count;
@@ -102,7 +102,7 @@ public sealed class ViewImageCollectionPopup : Popup
         _layout.Node.Parent!.At(12, ticket ? 40 : Head, 626, ticket ? 1176 : height - Head - Corner);
     }
 
-    // One after another: it looks lively, and no frame has much to do.
+    // Build one cell at a time, so that no frame takes too long.
     protected override void OnFrame()
     {
         base.OnFrame();

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The card that a kind of game or a theme stands on, two in a row. The chosen one grows a little and gets a gold frame.</summary>
+/// <summary>The card of a template or theme, two in a row. The selected card is slightly larger and has a gold frame.</summary>
 public sealed class ChoiceCell : Component
 {
     public const float Width = 285,
@@ -54,7 +54,7 @@ public sealed class ChoiceCell : Component
         _frame.Node.ScaleTo(1, Time).From(new(Grown));
     }
 
-    /// <summary>The columns, with room around them for the light of the chosen one.</summary>
+    /// <summary>Arranges the cards in two columns, with space for the glow of the selected one.</summary>
     public static void Grid(Node node)
     {
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();

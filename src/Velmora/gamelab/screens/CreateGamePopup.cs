@@ -2,7 +2,10 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A new game: first its kind, then, where there are some, its theme. Or a game of somebody else to start from.</summary>
+/// <summary>
+/// Creates a new game in two steps: the player chooses a template, and then a theme if the template has any. Also offers a game of
+/// another player to remix.
+/// </summary>
 [Screen("GameLab")]
 public sealed class CreateGamePopup : Popup
 {
@@ -39,7 +42,7 @@ public sealed class CreateGamePopup : Popup
     private RaisedButton _createButton = null!;
     private GameLabTemplate? _selectedTemplate;
 
-    /// <summary>The second step.</summary>
+    /// <summary>The second step, where the player chooses a theme.</summary>
     public ThemeChooser Themes { get; private set; } = null!;
 
     protected override async void OnStart()
@@ -67,7 +70,7 @@ public sealed class CreateGamePopup : Popup
         _selectedTemplate = null;
     }
 
-    // ---- the kinds of games
+    // ---- templates
 
     private void ShowTemplatesGroup()
     {
@@ -77,7 +80,7 @@ public sealed class CreateGamePopup : Popup
         Arrange();
     }
 
-    /// <summary>Somebody else's game, another one each time.</summary>
+    /// <summary>Shows a random game of another player.</summary>
     private void UpdateRemixGameBanner()
     {
         _banner.On = _remixableGameKeys.Count > 0;
@@ -86,7 +89,7 @@ public sealed class CreateGamePopup : Popup
         Arrange();
     }
 
-    /// <summary>The card is as high as the kinds of games need; the theme's page always fills it.</summary>
+    /// <summary>Makes the popup as high as the list of templates needs. The page with the themes always has the full height.</summary>
     private void Arrange()
     {
         var templates = _gameLabManager.GameLabTemplates;
@@ -97,7 +100,7 @@ public sealed class CreateGamePopup : Popup
             _banner.At(32, y + 4, 586, BannerHeight);
             y += BannerHeight + 4;
         }
-        // The other kinds are created with their theme.
+        // Templates with themes need no button here: the next page has one.
         _createButton.Node.On = templates.Exists(template => template.themes.Count == 0);
         if (_createButton.Node.On)
         {
@@ -118,7 +121,7 @@ public sealed class CreateGamePopup : Popup
         Themes.Setup(template.assetId, "Create Game", theme => CreateGame(template, theme));
     }
 
-    /// <param name="template">None for the one that was chosen here.</param>
+    /// <param name="template">Null for the template that the player has selected in this popup.</param>
     public void ShowThemesGroup(GameLabTemplate? template)
     {
         _selectedTemplate = template ?? _selectedTemplate;
@@ -126,7 +129,7 @@ public sealed class CreateGamePopup : Popup
         Arrange();
     }
 
-    // ---- the game
+    // ---- creating the game
 
     private void CreateGamePressed()
     {

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What the player can do with a game of their own.</summary>
+/// <summary>The actions for one of the player's own games, such as playing and editing it.</summary>
 [Screen("GameLab")]
 public sealed class CustomGamePopup : Popup
 {
@@ -37,7 +37,7 @@ public sealed class CustomGamePopup : Popup
         Node.ApplyContext(MiniGameContext.Discover, gameDetails);
         var published = gameDetails.state == MinigameState.Published;
         (_edit.Node.On, _delete.Node.On, _update.Node.On, _remix.Node.On) = (!published, !published, published, published);
-        // What was never saved cannot be played.
+        // A game that was never saved cannot be played.
         var playable = _preview.Node.On = gameDetails.state != MinigameState.Modified;
         _duel.Node.At(playable ? 333 : 48, 614, playable ? Half : Wide, 88);
         if (!published)
@@ -66,7 +66,7 @@ public sealed class CustomGamePopup : Popup
 
     private void Reopen(MinigameDetails game) => _displayManager.OpenPopup<CustomGamePopup>().Setup(game);
 
-    /// <summary>Whoever has left the level to finish it later goes on with that one, also without a line.</summary>
+    /// <summary>Opens the editor. An unsaved draft on this device comes first and needs no connection.</summary>
     private async void EditGame()
     {
         if (_gameDetails is not { } game)

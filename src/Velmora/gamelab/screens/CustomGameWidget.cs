@@ -1,11 +1,11 @@
 namespace Velmora;
 
-/// <summary>A player's game with its words wherever the view has room for them.</summary>
+/// <summary>A player's game with its picture, and optionally its title and creator.</summary>
 public sealed class CustomGameWidget : MiniGameWidget
 {
     protected override bool ShowsOptions => false;
 
-    /// <param name="side">Of the picture, which stands in the node's upper left corner.</param>
+    /// <param name="side">Side of the picture, which is in the upper left corner of the node.</param>
     public static CustomGameWidget On(Node node, float side, Label? title = null, Label? creator = null)
     {
         var widget = On<CustomGameWidget>(node, side, words: false);

@@ -4,9 +4,7 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>
-/// Icon, title and description of a player's game, to be written anew. What is typed stays a draft until somebody saves it.
-/// </summary>
+/// <summary>Edits the icon, title and description of a player's game. The caller saves the draft.</summary>
 public sealed class EditGameDetailsWidget : Component
 {
     private const float FadeTime = 0.25f,
@@ -26,13 +24,12 @@ public sealed class EditGameDetailsWidget : Component
     public string DraftTitle { get; private set; } = "";
     public string DraftDescription { get; private set; } = "";
 
-    /// <summary>The draft has changed.</summary>
     public event Action? Edited;
 
-    /// <summary>Where more can be put on the icon.</summary>
+    /// <summary>The node of the icon, to which callers can add buttons.</summary>
     public Node Icon => _gameIcon.Node;
 
-    /// <param name="title">A draft that goes on; else the game's own title.</param>
+    /// <param name="title">An unsaved draft of the title to continue with. Null for the current title of the game.</param>
     public void Setup(MinigameDetails details, string? title = null, string? description = null)
     {
         _details = details;
@@ -47,13 +44,13 @@ public sealed class EditGameDetailsWidget : Component
         _gameIcon.MadeBy("", MinigameArt.RoofOf(details));
     }
 
-    /// <summary>A new picture that no address leads to yet. It belongs to the caller.</summary>
+    /// <summary>Shows a new picture that was not uploaded yet. The caller owns it.</summary>
     public void SetIconTexture(SKImage texture) => _gameIcon.Picture = texture;
 
-    /// <summary>Fades as well while one of the fields is edited.</summary>
+    /// <summary>Also fades out this control while the player edits a text.</summary>
     public void FadeToo(Node control) => _fadeControlGroups.Add(control.GetOrAdd<OpacityGroup>());
 
-    /// <summary>Nobody has chosen the name that a new game gets.</summary>
+    /// <summary>Leaves the field empty for the default title, because the player did not choose it.</summary>
     private void ShowTitle() => _title.Show(_details is { HasDefaultTitle: true } && DraftTitle == _details.title ? "" : DraftTitle);
 
     private void EndEdit_Title(string title)
@@ -85,7 +82,7 @@ public sealed class EditGameDetailsWidget : Component
             group.FadeTo(edited == null || group.Node == edited ? 1 : 0.5f, FadeTime);
     }
 
-    /// <summary>A field with its warning and its check mark.</summary>
+    /// <summary>A text field with a warning and a check mark.</summary>
     private sealed class DraftField
     {
         private readonly InputBox _input;
@@ -109,7 +106,7 @@ public sealed class EditGameDetailsWidget : Component
             _input.Field.Limit = limit;
             _checkmark = _input.Node.Sign(MaterialIconKind.CheckBold, Look.MintText, width - 54, 18, 36);
             _checkmark.Node.On = false;
-            // No text runs below it.
+            // Keep the text clear of the check mark.
             _input.Field.Label.Node.Parent!.Box.InsetMax -= new System.Numerics.Vector2(36, 0);
             widget.FadeToo(group);
             _input.Field.Focused += focused =>
@@ -127,7 +124,7 @@ public sealed class EditGameDetailsWidget : Component
 
         public string Hint { get; set; }
 
-        /// <summary>Nobody is told that something is missing before having had the chance to write it.</summary>
+        /// <summary>Whether the player has left the field at least once. The warning about missing text is not shown before.</summary>
         public bool WasLeft { private get; set; }
 
         public void Show(string text)
@@ -152,8 +149,8 @@ public sealed class EditGameDetailsWidget : Component
         }
     }
 
-    /// <summary>As wide as the node; 418 high with names above the fields, else 341.</summary>
-    /// <param name="showWarnings">Says in the fields what is missing.</param>
+    /// <summary>As wide as the node. The height is 418 with labels above the fields, and 341 without.</summary>
+    /// <param name="showWarnings">Whether an empty field shows a warning.</param>
     public static EditGameDetailsWidget On(Node node, bool names, bool showWarnings)
     {
         var width = node.Box.Size.X;

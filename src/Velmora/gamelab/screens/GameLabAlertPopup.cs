@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Says in the editor why something cannot be done yet, and offers what would help.</summary>
+/// <summary>Tells the player in the editor why something is not possible yet, and offers buttons that help.</summary>
 [Screen("Popups")]
 public sealed class GameLabAlertPopup : BaseAlertPopup
 {
@@ -8,8 +8,8 @@ public sealed class GameLabAlertPopup : BaseAlertPopup
         _cancelButton = null!;
     private Action<int>? _callback;
 
-    /// <param name="btnTitleTwo">None for an alert with one button.</param>
-    /// <param name="callback">Gets 0 for the first button and 1 for the second one.</param>
+    /// <param name="btnTitleTwo">Null for an alert with one button.</param>
+    /// <param name="callback">Gets 0 for the first button and 1 for the second.</param>
     public void Init(string message, string btnTitleOne, string? btnTitleTwo, Action<int>? callback)
     {
         _callback = callback;
@@ -31,7 +31,7 @@ public sealed class GameLabAlertPopup : BaseAlertPopup
     private static Node Build()
     {
         var popup = Frame<GameLabAlertPopup>(out var card);
-        // There is one of it, opened again and again.
+        // The same popup is reused for all alerts.
         popup._destroyAtClosure = false;
         popup._messageLabel!.Rich = true;
         (popup._confirmButton, popup._cancelButton) = AlertButtons.Add(card);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Leads to the Game Lab, or says which level opens it.</summary>
+/// <summary>Opens the Game Lab, or shows which level unlocks it.</summary>
 public sealed class GameLabButton : Component
 {
     [Inject]

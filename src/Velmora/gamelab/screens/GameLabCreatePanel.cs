@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The player's own corner: the games they make, the way to a new one, and what others have made.</summary>
+/// <summary>The main page of the Game Lab: the player's own games, a button for a new one, and examples by others.</summary>
 [Screen("GameLab")]
 public sealed class GameLabCreatePanel : AppPanel
 {
@@ -13,7 +13,7 @@ public sealed class GameLabCreatePanel : AppPanel
 
     private const int ShowcaseGames = 5;
 
-    /// <summary>Marks the games of the catalogue that show what can be made.</summary>
+    /// <summary>Tag of catalogue games that are shown as examples.</summary>
     private const string Mark = "showcase";
 
     [Inject]
@@ -42,7 +42,7 @@ public sealed class GameLabCreatePanel : AppPanel
             .ToList();
         for (var i = 0; i < ShowcaseGames; i++)
             _miniGameDisplayWidgets[i].MiniGameKey = showcase.ElementAtOrDefault(i)?.key;
-        // What is known stands at once; what has changed since follows.
+        // Show the known games at once. The current ones from the server follow.
         if (_gameLabManager.initComplete)
             ShowGames(_gameLabManager.PlayerGames);
         SetGridContent();
@@ -51,16 +51,17 @@ public sealed class GameLabCreatePanel : AppPanel
     public override void PresentOverlaysAndPopups()
     {
         base.PresentOverlaysAndPopups();
-        // Only passed on the way into an editor.
+        // The page is shown for only a moment when an editor opens from elsewhere.
         if (_displayManager.CurrentPanel != this)
             return;
-        // Whoever has just left it for later knows of it. Without any other game she would be asked to make one.
+        // Don't ask a player who has just chosen to finish the level later. Without any other game, do ask: otherwise the player would be
+        // invited to make a first one.
         if (!isOpenedFromBack || _nothingMade.On)
             ShowConditionalPopup<UnsavedLevelPopup>();
         ShowConditionalPopup<GameLabIntroPopup>(intro => intro.Setup(GameLabIntroPopup.Pages));
     }
 
-    /// <summary>Of several calls in a moment only the last one does something.</summary>
+    /// <summary>Loads the games after a short delay. Several calls within it load them only once.</summary>
     private void SetGridContent()
     {
         _gridTimer?.Dispose();
@@ -73,7 +74,7 @@ public sealed class GameLabCreatePanel : AppPanel
                         games =>
                         {
                             ShowGames(games);
-                            // Whoever has none comes to make one.
+                            // A player without games comes here to make one.
                             if (_nothingMade.On)
                                 Celebrate(ShowCreateGamePopup);
                         }
@@ -88,7 +89,7 @@ public sealed class GameLabCreatePanel : AppPanel
         var published = _togglePublished.IsOn;
         _gameList.ShowAddButton = !published;
         _gameList.Init(published ? games.Where(game => game.state == MinigameState.Published) : games, MinigameSelected);
-        // The way to a new game stands there in any case.
+        // The list of all games is never empty, because it contains the button for a new game.
         _answer.Arrived(any: !published || _gameList.Data is { Count: > 0 });
         _nothingMade.On = games.Count == 0 && !published;
     }
@@ -150,7 +151,7 @@ public sealed class GameLabCreatePanel : AppPanel
             columns: 3
         );
         panel._gameList = GameLabGameList.On(panel._answer.Content, panel.ShowCreateGamePopup);
-        // Below the way to a new one.
+        // Below the button for a new game.
         panel._nothingMade = panel._answer.Content.Put("NothingYet", 0, 220, Look.Width, 420);
         panel._nothingMade.AddEmpty("helpers/robot-greeting", "Your first stall", "Pick a kind of game and make it yours.");
         panel._nothingMade.On = false;

@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The player's own games. What was changed since the last visit jumps once.</summary>
+/// <summary>The player's own games. Games that have changed since the last visit jump once.</summary>
 public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameListItem>
 {
     private const float Appear = 0.3f,
@@ -32,7 +32,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     private DateTime? _lastClosedTime;
     private bool _appeared;
 
-    /// <summary>The way to a new game stands first.</summary>
+    /// <summary>Whether the list begins with a button for a new game.</summary>
     public bool ShowAddButton { private get; set; } = true;
 
     public override void Init(
@@ -43,7 +43,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     {
         _recentEditsAlreadyShown.Clear();
         var games = dataSet.ToList();
-        // Who has none yet hears how to begin.
+        // Without games, the page shows how to start instead of this hint.
         _closing.Node.On = games.Count > 0;
         Arrange(games.Count);
         base.Init(games, onItemClicked, onSelectionChanged);
@@ -62,7 +62,10 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
             item.Node.ScaleTo(1, Appear).From(default).Ease(Ease.OutBack).Delay(delay += Apart);
     }
 
-    /// <summary>A few stand larger. Where a game would be left alone, the way to a new one has a row of its own.</summary>
+    /// <summary>
+    /// Uses larger cells for a few games. If a game would be alone in the last row, the button for a new game gets its own row at the
+    /// top.
+    /// </summary>
     private void Arrange(int games)
     {
         var wide = _addWide.On = ShowAddButton && games % (games < 4 ? 2 : 3) == 0;
@@ -98,7 +101,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
         var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
         (grid.constraint, grid.spacing) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, new(Gap, RowGap));
         grid.padding = new((int)Look.Margin, (int)Look.Margin, Top, 40);
-        // A single one stands in the middle.
+        // Centre a single game.
         grid.childAlignment = Corner.Upper;
         var list = node.Add<GameLabGameList>();
         const float side = GameLabGameListItem.Side;
@@ -107,7 +110,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
         var slab = RaisedButton.On(frame.Put("Plus", 0, 0, side, side), ButtonKind.Primary, "", TextStyle.Button, lip: 12, corner: 48);
         slab.Face.Sign(MaterialIconKind.PlusThick, Look.Ink, 58, 50, 90);
         slab.Clicked += create;
-        // Its name is as good a place to tap, as on the tiles beside it.
+        // The name below the button can be tapped too, as on the games beside it.
         add.Add<TapArea>();
         add.Add<ClickReaction>().Clicked += create;
         list._addName = add.Text("New game", TextStyle.Name, 0, side + 10, side, 34).OnSky().Node;
@@ -124,7 +127,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     }
 }
 
-/// <summary>One of the player's games, under the player's own awning.</summary>
+/// <summary>One of the player's games, with the player's awning above it.</summary>
 public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
 {
     public const float Side = 206,
@@ -133,7 +136,7 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
     private const float JumpAfter = 0.5f,
         TagLeft = 12,
         TagHeight = 32,
-        // Over the lower rim, just above the name, so that the picture stays free.
+        // Overlap the lower edge of the frame, just above the name, so that the picture stays visible.
         TagBelow = 3;
 
     [WidgetPool("GameLab/GameLabGameListItem", 8)]
@@ -168,7 +171,7 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         }
     }
 
-    /// <summary>The frame grows as a whole, words keep their size.</summary>
+    /// <summary>Scales the frame. The text keeps its size.</summary>
     internal static void Fit(Node frame, Node name, float side)
     {
         frame.Scale = new(side / Side);

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Shows once what the Game Lab is for, to players who have no game of their own yet.</summary>
+/// <summary>Introduces the Game Lab once to players who have no game of their own yet.</summary>
 [Screen("GameLab")]
 public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
 {
@@ -154,7 +154,7 @@ public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
         popup._message = page.Text("", TextStyle.Body, 60, 800, 530, 110, Align.Middle).Tone(Look.Mist).FromTop();
         popup._dots = card.Put("Dots", 205, 916, 240, 40).Add<BulbWire>();
         (popup._dots.Radius, popup._dots.Sag) = (12, 12);
-        // A mouse swipes badly.
+        // Swiping is hard with a mouse, so there is a button too.
         popup._next = card.AddButton("Next", ButtonKind.Primary, 48, 994, 554, 96);
         popup._next.Clicked += popup.Press;
         popup.AddClose(beside: true);

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Names the level that opens the Game Lab.</summary>
+/// <summary>Shows which level unlocks the Game Lab.</summary>
 [Screen("GameLab")]
 public sealed class GameLabSplashPopup : Popup
 {

@@ -1,8 +1,6 @@
 namespace Velmora;
 
-/// <summary>
-/// A hint in the editor. It goes as soon as the player does something else: whoever hears of that calls <see cref="HideToolTip"/>.
-/// </summary>
+/// <summary>A hint in the editor. Call <see cref="HideToolTip"/> as soon as the player does something else.</summary>
 public sealed class GameLabToolTips : Component
 {
     private const float Height = 72,
@@ -40,7 +38,7 @@ public sealed class GameLabToolTips : Component
 
     protected override void OnHide() => HideToolTip();
 
-    /// <summary>The bubble is 72 high and stands in the middle of this width.</summary>
+    /// <summary>Builds a hint that is 72 high and centred within the given width.</summary>
     public static GameLabToolTips On(Node parent, float x, float y, float width)
     {
         var place = parent.Put("ToolTip", x, y, width, Height);

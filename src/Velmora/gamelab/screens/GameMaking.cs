@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The way into the editors: with a game that is there, or with one that the server makes while the player waits.</summary>
+/// <summary>Opens level editors, with an existing game or with a new one from the server.</summary>
 [Service(InMainScene = true)]
 public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBus)
 {
@@ -22,12 +22,17 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
         );
     }
 
-    /// <summary>Builds the editor a frame or more before it opens: both together would take longer than one.</summary>
+    /// <summary>
+    /// Builds the editor of a game. Call it at least one frame before opening the editor, because both together take longer than a frame.
+    /// </summary>
     public void Prepare(MinigameDetails gameDetails) => displayManager.LoadGameLabPanel<GameLabBasePanel>(gameDetails.assetId ?? "");
 
-    /// <summary>Stays on the screen when that fails, and says so.</summary>
-    /// <param name="request">None, when there is no new game; it tells why not.</param>
-    /// <param name="open">Gets the new game, a second after the call or later.</param>
+    /// <summary>
+    /// Creates a game while the player sees a message, and then opens it. If that fails, the current screen stays and the player is told
+    /// why.
+    /// </summary>
+    /// <param name="request">Asks the server for the game. Returns null on failure and passes on the reason.</param>
+    /// <param name="open">Called with the new game, at least one second after this call.</param>
     public async void Make(Func<Action<Error>, Task<MinigameDetails?>> request, Action<MinigameDetails> open)
     {
         AlertPopup blocker = null!;

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The kinds of games that players make; one is chosen.</summary>
+/// <summary>The list of templates for new games. The player selects one.</summary>
 public sealed class GameTemplateList : InfiniteList<GameLabTemplate, GameTemplateListItem>
 {
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
@@ -12,7 +12,7 @@ public sealed class GameTemplateList : InfiniteList<GameLabTemplate, GameTemplat
     )
     {
         var templates = dataSet.ToList();
-        // A single one takes the whole row.
+        // A single template fills the whole row.
         var grid = (InfiniteGridLayoutGroup)Layout;
         grid.constraintCount = Math.Clamp(templates.Count, 1, 2);
         grid.cellSize = new(templates.Count == 1 ? 586 : ChoiceCell.Width, ChoiceCell.Height);

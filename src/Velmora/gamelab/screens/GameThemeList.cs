@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The ready-made looks of a kind of game; one is chosen, each can be tried.</summary>
+/// <summary>The themes of a template. The player selects one and can try each of them.</summary>
 public sealed class GameThemeList : InfiniteList<GameLabTemplateTheme, GameThemeListItem>
 {
     public Action<GameLabTemplateTheme>? previewGameCallback;

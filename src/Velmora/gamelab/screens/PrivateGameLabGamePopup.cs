@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>A game that its maker has not published, or has taken down: it was met in a duel, and there is no more to see of it.</summary>
+/// <summary>Shown for a game from a duel that its maker has not published or has taken down. The player cannot open its page.</summary>
 [Screen("GameLab")]
 public sealed class PrivateGameLabGamePopup : Popup
 {

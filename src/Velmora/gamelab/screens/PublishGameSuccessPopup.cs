@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A game has just been published: its maker shows it to somebody.</summary>
+/// <summary>Shown after a game was published. Lets its maker share it or start a duel with it.</summary>
 [Screen("GameLab")]
 public sealed class PublishGameSuccessPopup : Popup
 {
@@ -61,7 +61,7 @@ public sealed class PublishGameSuccessPopup : Popup
         popup._game = CustomGameWidget.On(popup._tile, TileSide, words);
         card.Text("Your stall is open!", TextStyle.Title.At(68), 24, 124, 602, 78, Align.Middle).Shrink(40).OneLine();
         var opponent = card.AddButton("Pick opponent", ButtonKind.Primary, 48, 308, 554, 96, MaterialIconKind.SwordCross);
-        // Before the button opens the choice, so that the duel counts as begun here.
+        // Runs before the button opens the list of opponents, so that the duel is counted as started here.
         opponent.Clicked += () => popup._signalBus.Fire(new GameSelectionSourceSignal { PlacementId = Placement });
         PickOpponentButton.On(opponent);
         card.AddButton("Share", ButtonKind.Secondary, 48, 430, 554, 88, MaterialIconKind.Share).Clicked += popup.OnClick_Share;

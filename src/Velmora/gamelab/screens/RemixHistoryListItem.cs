@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A game that another one was made from. Of one that nobody can look at any more it says why.</summary>
+/// <summary>One game in the remix history. If the game is not available any more, the item says why.</summary>
 public sealed class RemixHistoryListItem : InfiniteListItem<string>
 {
     public const float Height = 184;
@@ -38,7 +38,7 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
         if (details is null or { state: MinigameState.Hidden })
         {
             _groupHidden.On = true;
-            // With its maker the whole game has left.
+            // Without a record, the game was deleted or could not be loaded.
             _whyHidden.Text = details == null ? _miniGameManager.WhyMissing(Data) : "This game is hidden";
             return;
         }
@@ -57,7 +57,7 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
         base.Reset();
     }
 
-    /// <summary>The game whose history is shown, larger and without a row.</summary>
+    /// <summary>Builds the larger item at the top, for the game whose history is shown.</summary>
     public static RemixHistoryListItem Main(Node node)
     {
         var item = node.Add<RemixHistoryListItem>();
@@ -81,7 +81,7 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
         var node = new Node("Ancestor");
         node.Box.Size = new(586, Height);
         var item = node.Add<RemixHistoryListItem>();
-        // The thread from the game above.
+        // The thread that connects this item to the one above.
         node.Put("Wire", 90, 0, 8, 28).AddBox(new BoxStyle { Fill = Look.Line, Corner = 4 });
         var normal = item._groupNormal = node.Put("Normal", 0, 24, 586, 160);
         normal.AddBox(Styles.OwnRow);

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Where a game comes from: the games it was made from, the last one first.</summary>
+/// <summary>Shows the games that a game was remixed from, the latest first.</summary>
 [Screen("PVP")]
 public sealed class RemixHistoryToastPopup : Popup
 {
@@ -20,7 +20,7 @@ public sealed class RemixHistoryToastPopup : Popup
 
     public RemixHistoryToastPopup() => _latest = new(this);
 
-    /// <param name="previousPopup">The way back leads there.</param>
+    /// <param name="previousPopup">Opened by the back button. Null to show a close button instead.</param>
     public void Setup(string targetGameKey, Popup? previousPopup)
     {
         _previousPopup = previousPopup;
@@ -41,7 +41,7 @@ public sealed class RemixHistoryToastPopup : Popup
         _isSetup = true;
     }
 
-    // Coming back from a game nobody sets it up.
+    // Nobody calls Setup when the player returns from a game, so do it here.
     protected override void OnShow() =>
         Frames.NextLate(() =>
         {
@@ -83,7 +83,7 @@ public sealed class RemixHistoryToastPopup : Popup
     }
 }
 
-/// <summary>Keys of games on one thread.</summary>
+/// <summary>A list of game keys, drawn on a thread.</summary>
 public sealed class RemixHistoryList : InfiniteList<string, RemixHistoryListItem>
 {
     protected override void InitLayoutElement(string data, InfiniteLayoutElement layoutElement) =>

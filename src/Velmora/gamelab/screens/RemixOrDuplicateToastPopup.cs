@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Names the player's own version of a game: a remix of somebody else's, or a duplicate of one of their own.</summary>
+/// <summary>Asks for the title of a copy: a remix of another player's game, or a duplicate of the player's own.</summary>
 [Screen("PVP")]
 public sealed class RemixOrDuplicateToastPopup : Popup
 {
@@ -32,7 +32,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
 
     private bool IsOwn => _gameDetails?.creatorId == _localUser.velmoraID;
 
-    /// <param name="cancelCallback">Runs when the player goes back without a new game.</param>
+    /// <param name="cancelCallback">Called when the player closes the popup without creating a game.</param>
     public void Setup(MinigameDetails details, Action? cancelCallback)
     {
         (_gameDetails, _cancelCallback) = (details, cancelCallback);
@@ -47,7 +47,9 @@ public sealed class RemixOrDuplicateToastPopup : Popup
         _titleField.Text = _defaultTitle = TitleOf(details.ShownTitle, " - " + word);
     }
 
-    /// <summary>The end is what tells the copy from the original: of a long title the beginning is shortened.</summary>
+    /// <summary>
+    /// Adds the ending to the title. Shortens a long title, so that the ending stays complete and tells the copy from the original.
+    /// </summary>
     private static string TitleOf(string title, string end)
     {
         var room = Limits.GameTitle.Typed - end.Length;
@@ -59,7 +61,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
     protected override void OnShow()
     {
         base.OnShow();
-        // The copy slides out of the original.
+        // Slide the copy out of the original.
         (_copyTile.Angle, _copyTile.Scale) = (6, new(0.8f));
         var place = new System.Numerics.Vector2(478, -184);
         _copyTile.PlaceTo(place, 0.4f).From(place - new System.Numerics.Vector2(330, 0)).Ease(Ease.OutBack).Delay(0.15f);
@@ -83,7 +85,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
         _making.Make(
             whyNot => own ? _gameLabManager.DuplicateGame(source.key, title, whyNot) : _gameLabManager.RemixGame(source.key, title, whyNot),
             game =>
-                // Who leaves the editor stands among the own games.
+                // Open the player's own games first, so that they are shown after the editor closes.
                 _displayManager.SetRootPanelGeneric<GameLabCreatePanel>(animate: false, _ => _making.OpenGameLabPanel(game))
         );
     }

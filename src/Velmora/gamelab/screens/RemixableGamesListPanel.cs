@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>Games of others that may be taken apart and made into new ones.</summary>
+/// <summary>Games of other players that the player may remix.</summary>
 [Screen("GameLab")]
 public sealed class RemixableGamesListPanel : AppPanel
 {
@@ -19,7 +19,7 @@ public sealed class RemixableGamesListPanel : AppPanel
     public override bool wantsTopBar => false;
     public override bool wantsNavBar => false;
 
-    /// <param name="template">None for games of all kinds.</param>
+    /// <param name="template">Null for games of all templates.</param>
     public static SurfacingListData ListOf(GameLabTemplate? template) =>
         new()
         {

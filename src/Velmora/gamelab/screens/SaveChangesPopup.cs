@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Asks whether the changes to a game are saved before its editor closes.</summary>
+/// <summary>Asks whether to save the changes to a game before its editor closes.</summary>
 [Screen("Popups")]
 public sealed class SaveChangesPopup : Popup
 {

@@ -1,12 +1,12 @@
 namespace Velmora;
 
-/// <summary>Gives a game that is being edited another look.</summary>
+/// <summary>Applies another theme to the game in the editor.</summary>
 [Screen("GameLab")]
 public sealed class SelectThemePopup : Popup
 {
     private ThemeChooser _chooser = null!;
 
-    /// <param name="callback">Gets the chosen theme; not called when there was none.</param>
+    /// <param name="callback">Gets the chosen theme. Not called when the player closes the popup without choosing.</param>
     public void Setup(string templateKey, string mainButtonText, Action<GameLabTemplateTheme> callback) =>
         _chooser.Setup(templateKey, mainButtonText, callback);
 

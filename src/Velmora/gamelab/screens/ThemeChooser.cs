@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The themes of a template, what the chosen one is about, and the button that takes it.</summary>
+/// <summary>A list of the themes of a template, with a description and a button for the selected one.</summary>
 public sealed class ThemeChooser : Component
 {
     [Inject]
@@ -51,7 +51,9 @@ public sealed class ThemeChooser : Component
             callback?.Invoke(theme);
     }
 
-    /// <summary>Plays the theme. The choice goes on afterwards where games are created, and still does what its caller wants.</summary>
+    /// <summary>
+    /// Starts a round of the theme. Afterwards the popup for new games opens with the same theme, button text and callback.
+    /// </summary>
     private void OnClick_Preview(GameLabTemplateTheme theme)
     {
         if (_template is not { assetId: var key } || _callback is not { } callback)
@@ -84,7 +86,7 @@ public sealed class ThemeChooser : Component
         _callback = null;
     }
 
-    /// <param name="node">As wide as the popup; 1046 high.</param>
+    /// <param name="node">As wide as the popup and 1046 high.</param>
     public static ThemeChooser On(Node node, Popup popup)
     {
         var chooser = node.Add<ThemeChooser>();

@@ -2,10 +2,10 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>A short film about making games: drawn pages, one after the other.</summary>
+/// <summary>A short film about making games, made of drawn pages.</summary>
 public sealed record TutorialVideo(string name, string description, IReadOnlyList<TutorialPageData> pages);
 
-/// <summary>Films that help with one of the player's games.</summary>
+/// <summary>Offers films with tips for one of the player's games.</summary>
 [Screen("GameLab")]
 public sealed class TipsAndTricksPopup : Popup
 {

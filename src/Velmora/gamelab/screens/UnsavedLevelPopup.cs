@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>At home and in the Game Lab: offers the level that was not saved when its editor went.</summary>
+/// <summary>Offers to continue with a level whose editor was closed without saving. Shown on the home screen and in the Game Lab.</summary>
 [Screen("Popups")]
 public sealed class UnsavedLevelPopup : ConditionalPopup
 {

@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What the maker of a published game may still change: its words, whether others remix it, and that it is there at all.</summary>
+/// <summary>Lets the maker of a published game change its title and description, allow or forbid remixes, and take the game down.</summary>
 [Screen("GameLab")]
 public sealed class UpdatePublishedGamePopup : Popup
 {
@@ -86,7 +86,7 @@ public sealed class UpdatePublishedGamePopup : Popup
         );
     }
 
-    /// <summary>Covers the popup while the server works. What failed can be tried again.</summary>
+    /// <summary>Shows a message over the popup until the server answers. After a failure the player can try again.</summary>
     private void Wait(string words, string action, Func<Action<Error>, Task<bool>> work, Action done)
     {
         var (succeeded, title) = (false, Label.Literal(_minigameDetails!.ShownTitle));

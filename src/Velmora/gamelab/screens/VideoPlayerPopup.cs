@@ -3,7 +3,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Plays a film of pages. It can be stopped, and moved to any place.</summary>
+/// <summary>Plays a film made of drawn pages. The player can pause it and move to any position.</summary>
 [Screen("Popups")]
 public sealed class VideoPlayerPopup : Popup
 {
@@ -84,7 +84,7 @@ public sealed class VideoPlayerPopup : Popup
         if (_pages.Count == 0)
             return;
         var index = Math.Min((int)(_time / PageTime), _pages.Count - 1);
-        // The picture comes slowly nearer.
+        // Slowly zoom in on the picture.
         _picture.Node.Scale = new(1 + Nearer * (_time - index * PageTime) / PageTime);
         if (index == _shown)
             return;
