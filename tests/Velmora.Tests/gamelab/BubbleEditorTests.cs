@@ -2,7 +2,6 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>A wall is painted with one finger, given powers, stored, and found again.</summary>
 public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPanel>
 {
     protected override string Game => "bubbleshooter";
@@ -24,7 +23,7 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         return PointerSystem.ToScreen(Workspace.LevelCamera.ToScreen(place));
     }
 
-    /// <summary>Over the middles of these cells, in one movement.</summary>
+    /// <summary>Moves the finger over the centres of these cells in one stroke.</summary>
     private void Stroke(params (int Column, int Row)[] cells)
     {
         Host.Pointers.PressAt(0, Place(cells[0].Column, cells[0].Row));
@@ -58,7 +57,7 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
     }
 
     [Fact]
-    public void Whoever_comes_back_to_a_palette_is_told_again_what_it_does()
+    public void The_warning_about_palettes_returns_with_their_panel()
     {
         const string warning = "Choosing a palette will replace your colors";
         OpenWall();
@@ -74,9 +73,9 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         string Hint() => _editor.Controls.ToolTips is { Text: var text } tip && tip.Node.FindChild<OpacityGroup>() != null ? text : "";
     }
 
-    /// <summary>It came with the game of a stranger.</summary>
+    /// <summary>A remix contains the saved bubbles of another player.</summary>
     [Fact]
-    public void A_saved_bubble_whose_colours_cannot_be_read_paints_all_the_same()
+    public void A_favourite_bubble_with_unreadable_colours_can_be_painted()
     {
         OpenWithSaved(BubblePaints.Kinds[1].name, """{"bubbleObjectType":12,"artAssetInfo":{"key":"x","configJson":"{"}}""");
         Go<DrawerPanel_BubbleShooterFavorites>();
@@ -85,10 +84,10 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
     }
 
     [Fact]
-    public void A_finger_paints_recolours_and_rubs_out()
+    public void A_stroke_paints_recolours_and_erases_bubbles()
     {
         OpenWall();
-        // However quickly it moves, there are no gaps.
+        // A fast stroke leaves no gaps.
         Stroke((1, 23), (9, 23));
         Assert.Equal("1/23 2/23 3/23 4/23 5/23 6/23 7/23 8/23 9/23", Wall);
         _editor.ChangeBubbleColor(Look.Mint);
@@ -107,13 +106,13 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy("bubbleshooter")];
 
     [Theory, MemberData(nameof(Levels))]
-    public void A_whole_wall_that_was_only_opened_has_not_changed(string level)
+    public void Opening_a_stock_level_does_not_change_it(string level)
     {
         OpenStock(level);
         StoresTheSame(Reopen());
     }
 
-    /// <summary>The view zooms out for a taller wall, but not while the finger is still on its way.</summary>
+    /// <summary>The view zooms out for a taller wall, but must not do so during a stroke.</summary>
     [Fact]
     public void A_straight_stroke_stays_in_its_row()
     {
@@ -136,7 +135,7 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
     }
 
     [Fact]
-    public void Two_colours_and_scenery_are_found_again()
+    public void Two_coloured_bubbles_and_scenery_are_saved()
     {
         OpenWall();
         Choose(BubblePaints.Kinds[3]);
@@ -155,11 +154,11 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         StoresTheSame(saved);
     }
 
-    /// <summary>However far it grows, its lowest row and a free one below can be touched: no tool lies over them.</summary>
+    /// <summary>The lowest row and a free one below it must never be covered by the tools.</summary>
     [Theory]
     [InlineData(0.4)]
     [InlineData(0.1)]
-    public void A_wall_is_painted_down_to_its_last_row(double pause)
+    public void The_tools_never_cover_the_lowest_row_of_a_wall(double pause)
     {
         OpenWall();
         var tools = _editor.Node.Find("LowBar")!;
@@ -176,7 +175,7 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
     }
 
     [Fact]
-    public void Powers_come_and_go_and_leave_the_colour()
+    public void Adding_or_removing_a_power_keeps_the_colour()
     {
         OpenWall();
         _editor.ChangeBubbleColor(Look.Sky);
@@ -190,14 +189,14 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         Tap(3, 23);
         Assert.Equal("1/23 2/23:BombBubble 3/23", Wall);
         Assert.Equal(Look.Sky, At(3, 23).BubbleColor);
-        // Where there is no bubble there is nothing to change.
+        // A tap on an empty cell changes nothing.
         Tap(6, 23);
         Assert.Equal(3, _editor.PlacedBubbles.Count);
     }
 
-    /// <summary>In its colours, after the level was closed too.</summary>
+    /// <summary>A favourite bubble keeps its colours, also after the level was closed.</summary>
     [Fact]
-    public void A_bubble_is_kept_and_painted_again()
+    public void A_favourite_bubble_can_be_painted_after_reopening()
     {
         OpenWall();
         _editor.ChangeBubbleColor(Look.Sky);
@@ -219,7 +218,7 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
     }
 
     [Fact]
-    public void What_was_painted_is_found_again_to_the_last_character()
+    public void A_saved_wall_reopens_unchanged()
     {
         OpenWall();
         Stroke((1, 23), (9, 23));
@@ -238,7 +237,7 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
     }
 
     [Fact]
-    public void A_wall_that_cannot_be_played_is_not_for_others()
+    public void A_wall_that_cannot_be_played_is_refused_for_duels()
     {
         OpenWall();
         Refuses("Your level has no bubbles.");
@@ -263,7 +262,7 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
     }
 
     [Fact]
-    public void A_painted_wall_can_be_tried_at_once_and_stays_as_it_is()
+    public void A_trial_round_does_not_change_a_wall()
     {
         var games = Main.Get<MiniGameManager>();
         Assert.True(Host.StepWhileWaiting(() => games.initComplete));

@@ -2,7 +2,6 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>Fingers move the camera of a level, whatever they do.</summary>
 public sealed class CameraPanZoomTests : TestApp
 {
     private readonly Camera _camera;
@@ -24,7 +23,7 @@ public sealed class CameraPanZoomTests : TestApp
     private void Near(Vector2 expected, Vector2 place) => Assert.True((expected - place).Length() < 0.5f, $"{place} is not {expected}");
 
     [Fact]
-    public void Two_fingers_hold_what_is_under_them()
+    public void Points_under_two_fingers_stay_under_them()
     {
         Vector2 left = new(200, 800),
             right = new(400, 800);
@@ -42,7 +41,7 @@ public sealed class CameraPanZoomTests : TestApp
         Near(underLeft, Under(new(150, 840)));
         Near(underRight, Under(new(450, 840)));
 
-        // The other one goes on alone.
+        // The remaining finger continues to move the view.
         Host.Pointers.ReleaseAt(1, new(150, 840));
         Host.Step();
         Host.Pointers.MoveTo(2, new(450, 900));
@@ -51,7 +50,7 @@ public sealed class CameraPanZoomTests : TestApp
     }
 
     [Fact]
-    public void A_glide_keeps_a_small_part_of_its_speed()
+    public void The_camera_slows_down_after_a_drag()
     {
         var place = new Vector2(375, 700);
         Host.Pointers.PressAt(0, place);
@@ -79,14 +78,14 @@ public sealed class CameraPanZoomTests : TestApp
     [InlineData(-1f)]
     [InlineData(float.NaN)]
     [InlineData(float.PositiveInfinity)]
-    public void What_is_no_scale_changes_nothing(float scale)
+    public void An_invalid_scale_is_ignored(float scale)
     {
         _view.Zoom(scale, new(100, 100));
         Assert.Equal((770, Vector2.Zero), (_camera.Size, _camera.Node.Position));
     }
 
     [Fact]
-    public void At_its_limit_one_axis_stops_and_the_other_goes_on()
+    public void At_the_limit_of_one_axis_the_camera_still_moves_along_the_other()
     {
         _view._maxDragDistanceX = 50;
         Host.Drag(new(0, 0), new(-200, -100));
@@ -94,9 +93,9 @@ public sealed class CameraPanZoomTests : TestApp
         Assert.InRange(_camera.Node.Position.Y, 80, 140);
     }
 
-    /// <summary>However fast the finger is: never through the middle and out on the other side.</summary>
+    /// <summary>A fast movement must not carry the camera through the middle and out on the other side.</summary>
     [Fact]
-    public void From_beyond_its_limit_it_only_comes_nearer()
+    public void Outside_its_limits_the_camera_can_only_move_back()
     {
         _view._maxDragDistanceX = 50;
         _camera.Node.Position = new(80, 0);

@@ -5,7 +5,6 @@ using SkiaSharp;
 
 namespace Velmora.Tests;
 
-/// <summary>A level is built by hand, stored, and found again.</summary>
 public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
 {
     private const float Cell = BrickBreakerTemplate.Cell;
@@ -47,7 +46,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
 
     private string Level => string.Join(' ', Bricks.Select(Describe).Order());
 
-    /// <summary>Its lower left cell and its size.</summary>
+    /// <summary>Lower left cell and size of a brick, such as "2,5:2x1".</summary>
     private static string Describe(BrickObjectWorkspaceItem item)
     {
         var record = ((IBrickObject)item.WorkspaceAsset!).brickObjectConfig;
@@ -75,7 +74,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void What_was_built_is_found_again_to_the_last_character()
+    public void A_saved_level_reopens_unchanged()
     {
         OpenNew();
         Stamp("Coral", (0, 10), (11, 19));
@@ -91,15 +90,15 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy("brickbreaker")];
 
     [Theory, MemberData(nameof(Levels))]
-    public void A_whole_level_that_was_only_opened_has_not_changed(string level)
+    public void Opening_a_stock_level_does_not_change_it(string level)
     {
         OpenStock(level);
         StoresTheSame(Reopen());
     }
 
-    /// <summary>Whatever is painted there would be nobody's.</summary>
+    /// <summary>Anything built there could not be saved.</summary>
     [Fact]
-    public void Nobody_comes_back_to_an_editor_whose_game_has_gone()
+    public void Going_back_skips_an_editor_without_a_game()
     {
         OpenNew();
         Screens.Pop(animate: false);
@@ -111,20 +110,20 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void Bricks_keep_to_free_cells()
+    public void Bricks_can_only_be_placed_on_free_cells()
     {
         OpenNew();
-        // Beyond the right edge; over another one; beside it.
+        // Beyond the right edge, over another brick, and beside it.
         Stamp("Coral", (12, 5), (3, 5), (2, 5), (5, 5), (1, 5));
         Host.StepFor(0.5);
         Assert.Equal("1,5:2x1 3,5:2x1 5,5:2x1", Level);
     }
 
-    /// <summary>A stroke goes round what is there already, and leaves no gap of its own.</summary>
+    /// <summary>A stroke skips cells that are taken, and otherwise leaves no gaps.</summary>
     [Theory]
     [InlineData("Small coral", "0,12:1x1 1,12:1x1 2,12:1x1 3,12:1x1 4,11:1x2 5,12:1x1 6,12:1x1")]
     [InlineData("Coral", "0,12:2x1 2,12:2x1 4,11:1x2 5,12:2x1")]
-    public void A_stroke_lays_a_row_and_another_one_rubs_it_out(string preset, string row)
+    public void A_stroke_places_a_row_of_bricks_and_the_eraser_removes_it(string preset, string row)
     {
         OpenNew();
         Stamp("Tall", (4, 11));
@@ -136,9 +135,9 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal("", Level);
     }
 
-    /// <summary>The brick takes the end of the touch.</summary>
+    /// <summary>The brick, not the editor, receives the end of that touch.</summary>
     [Fact]
-    public void A_stroke_that_begins_on_a_brick_leaves_nothing_between_itself_and_the_next_one()
+    public void A_stroke_that_begins_on_a_brick_is_not_connected_to_the_next_one()
     {
         OpenNew();
         Stamp("Small coral", (2, 18));
@@ -148,7 +147,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void Bricks_stand_clear_of_a_drawer_that_is_half_open()
+    public void A_half_open_drawer_does_not_cover_the_bricks()
     {
         OpenNew();
         Stamp("Coral", (2, 1), (6, 19));
@@ -172,7 +171,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void The_drawer_leaves_a_view_that_the_player_has_zoomed()
+    public void The_drawer_does_not_move_a_view_that_the_player_has_zoomed()
     {
         OpenNew();
         Stamp("Coral", (2, 1), (6, 19));
@@ -189,7 +188,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void A_stroke_of_an_unsteady_hand_keeps_to_its_row()
+    public void An_uneven_stroke_stays_in_its_row()
     {
         OpenNew();
         Stamp("Small coral");
@@ -197,7 +196,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal("2,10:1x1 3,10:1x1 4,10:1x1 5,10:1x1 6,10:1x1", Level);
     }
 
-    /// <param name="wobble">So many cells above the middle of the row every second column is met.</param>
+    /// <param name="wobble">How far above the middle of the row the stroke touches every second column, in cells.</param>
     private void Stroke(int row, int from, int to, float wobble = 0)
     {
         Host.Pointers.PressAt(0, PointerSystem.ToScreen(Middle(from, row)));
@@ -212,24 +211,24 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void A_brick_is_moved_sized_and_deleted()
+    public void A_brick_can_be_moved_resized_and_deleted()
     {
         OpenNew();
         Stamp("Coral", (2, 5), (6, 5));
         _editor.StopStampingBricks();
 
-        // Until it is selected a finger on it moves the view.
+        // A drag on a brick that is not selected moves the view.
         Drag(Middle(2.5f, 5), Middle(2.5f, 8));
         Assert.Equal("2,5:2x1 6,5:2x1", Level);
         Press(_editor.Controls.ResetCameraButton);
         Tap(2, 5);
         Drag(Middle(2.5f, 5), Middle(2.5f, 8));
         Assert.Equal("2,8:2x1 6,5:2x1", Level);
-        // Over another one it goes back; at the edge it stops.
+        // A brick that is dropped on another one returns to where it was.
         Drag(Middle(2.5f, 8), Middle(6.2f, 5));
         Assert.Equal("2,8:2x1 6,5:2x1", Level);
 
-        // The handles stand on the frame: two cells wider, one higher downwards.
+        // The handles are on the frame. Make the brick two cells wider and one cell higher.
         Drag(Middle(3.5f, 8) + new Vector2(9, 0), Middle(3.5f, 8) + new Vector2(9 + 80, 0));
         Drag(Middle(3.5f, 8) + new Vector2(-25, -34), Middle(3.5f, 8) + new Vector2(-25, -34 - 40));
         Assert.Equal("2,7:4x2 6,5:2x1", Level);
@@ -239,9 +238,9 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Null(Workspace.SelectedItem);
     }
 
-    /// <summary>Each colour has a tab. A stranger's brick may bring so many that the window would stand still for a minute.</summary>
+    /// <summary>Each colour gets a tab. A brick of another player may have so many that the app would freeze.</summary>
     [Fact]
-    public void A_brick_of_many_colours_offers_few_of_them()
+    public void A_brick_with_many_colours_has_settings_for_a_few()
     {
         OpenNew();
         Stamp("Coral", (2, 5));
@@ -252,9 +251,9 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.InRange(_editor.Node.FindChildren<ConfigurableAssetPropertyControl_ColorDropdown>(true).Count, 1, 10);
     }
 
-    /// <summary>Moving the view asks nothing new, and forgets nothing either.</summary>
+    /// <summary>Moving the view must neither start a comparison nor forget that one is due.</summary>
     [Fact]
-    public void The_head_tells_of_a_change_though_the_view_is_moved_at_once()
+    public void Moving_the_view_does_not_hide_that_a_level_is_unsaved()
     {
         OpenNew();
         Stamp("Coral", (2, 5));
@@ -278,7 +277,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     private ClickReaction Gizmo(string name) => _editor.Node.Find("Selection/Plate/" + name)!.Get<ClickReaction>()!;
 
     [Fact]
-    public void A_level_that_cannot_be_saved_stays()
+    public void A_level_stays_in_the_editor_when_saving_fails()
     {
         OpenNew();
         Stamp("Coral", (2, 5));
@@ -296,7 +295,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void A_save_that_ends_after_its_editor_was_left_closes_no_other_screen()
+    public void A_save_that_ends_after_its_editor_closed_closes_no_other_screen()
     {
         OpenNew();
         Stamp("Coral", (2, 5));
@@ -310,9 +309,9 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Same(page, Screens.CurrentPanel);
     }
 
-    /// <summary>Who has waited for its pictures in vain is not kept waiting for the level too.</summary>
+    /// <summary>After the upload of the pictures has timed out, the player must not wait for a second timeout.</summary>
     [Fact]
-    public void A_level_stays_when_the_line_falls_silent_below_its_pictures()
+    public void A_level_stays_in_the_editor_when_its_pictures_time_out()
     {
         OpenWith(icon: "brickbreaker.png");
         Stamp("Coral", (2, 15));
@@ -342,7 +341,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void A_level_that_the_window_closes_on_waits_until_it_is_saved_or_left()
+    public void An_unsaved_level_is_kept_on_the_device_until_it_is_saved_or_discarded()
     {
         var unsaved = Main.Get<UnsavedLevel>();
         OpenNew();
@@ -363,7 +362,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(unsaved.IsThere);
 
         Stamp("Coral", (6, 5));
-        // The battery may be empty before anybody looks at the window again.
+        // The device may lose power while the app is in the background.
         Host.SetPaused(true);
         Assert.True(unsaved.IsThere);
         Host.SetPaused(false);
@@ -375,16 +374,16 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Open(game);
         Assert.Equal("2,5:2x1 6,5:2x1", Level);
         Assert.True(_editor.HasUnsavedChanges());
-        // Looked at and closed again: it is still not saved.
+        // Opening and closing the level does not save it.
         Host.Quit();
         Assert.True(unsaved.IsThere);
-        // There may be no room to save it, and she finds some outside.
+        // The player may have to leave the editor to delete another game first.
         Stamp("Coral", (4, 5));
         Press(_editor.Controls.ExitButton);
         Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node, "Finish it later");
         Host.StepFor(0.5);
         Assert.NotSame(_editor, Screens.CurrentPanel);
-        // From the list, which brings no level.
+        // Games in the list have no level.
         var listed = new MinigameDetails { key = game.key, assetId = game.assetId };
         listed.ForgetLevel();
         Screens.OpenPopup<CustomGamePopup>().Setup(listed);
@@ -394,12 +393,12 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         var again = (GameLabBasePanel)Screens.CurrentPanel!;
         Assert.True(Host.StepWhileWaiting(() => again.Controls.Workspace.SpawnedItems.Count == 3));
         Host.StepFor(1);
-        // Only looked at: there is nothing to ask, and it still waits.
+        // The level was not changed, so there is no question, and it is still kept.
         Press(again.Controls.ExitButton);
         Host.StepFor(0.5);
         Assert.NotSame(again, Screens.CurrentPanel);
         var left = unsaved.Game!.JSON;
-        // What is changed and undone leaves nothing either, though it was kept meanwhile.
+        // A change that was undone leaves the kept level as it was, even if a copy was stored meanwhile.
         Open(unsaved.Game);
         var title = _editor.LabGameDetails!.title;
         _editor.LabGameDetails.title = "Another";
@@ -409,7 +408,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Press(_editor.Controls.ExitButton);
         Host.StepFor(0.5);
         Assert.Equal(left, unsaved.Game!.JSON);
-        // Of what is changed now, nothing is left.
+        // Leaving without saving drops only the new changes.
         Open(unsaved.Game);
         Workspace.DestroyWorkspaceItem(Bricks[0]);
         Host.Step();
@@ -420,7 +419,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void A_name_that_is_typed_when_the_window_closes_is_kept()
+    public void A_title_that_is_being_typed_is_kept_when_the_window_closes()
     {
         base.OpenNew();
         Workspace.OpenToolPanel(_editor.Controls.GameInfoPanel);
@@ -431,9 +430,9 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal("Towers", Main.Get<UnsavedLevel>().Game?.title);
     }
 
-    /// <summary>Another device has saved or deleted the game since this copy was made.</summary>
+    /// <summary>Another device has saved or deleted the game meanwhile.</summary>
     [Fact]
-    public void A_copy_that_the_server_stored_as_a_game_of_its_own_is_built_on_under_its_new_name()
+    public void After_a_conflict_the_editor_continues_with_the_new_game()
     {
         var began = new DateTime(2026, 1, 2, 3, 4, 5, 678, DateTimeKind.Utc);
         Open(
@@ -449,7 +448,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         var asked = new List<(string?, long?, string?)>();
         Server.On<LogEventRequest_GameLabRequest>(request =>
         {
-            // The game goes on asking for the player's other games.
+            // The app also loads the player's other games.
             if (request.Action == "List")
                 return Reply.Lost;
             var game = request.Params!;
@@ -488,7 +487,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_level_is_not_lost_when_something_else_ends_its_editor(bool reload)
+    public void A_level_is_kept_when_another_screen_closes_its_editor(bool reload)
     {
         OpenNew();
         Stamp("Coral", (2, 5));
@@ -513,7 +512,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Press(_editor.Controls.ExitButton);
         Open(unsaved.Game!);
         Assert.Equal("2,5:2x1 6,5:2x1", Level);
-        // Saved, it may be left like that.
+        // A saved level may be closed without leaving a copy.
         Press(_editor.Controls.SaveButton);
         Wait();
         Screens.SetRootPanelGeneric<GameLabCreatePanel>();
@@ -522,9 +521,9 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(unsaved.IsThere);
     }
 
-    /// <summary>A friend's link, say, leads to a game that one wants to remix at once.</summary>
+    /// <summary>For example, a friend's link leads to a game that the player wants to remix at once.</summary>
     [Fact]
-    public void Whoever_is_led_from_one_level_to_another_finds_both()
+    public void Unsaved_levels_of_two_games_are_both_kept()
     {
         var unsaved = Main.Get<UnsavedLevel>();
         OpenNew();
@@ -557,9 +556,9 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(unsaved.IsThere);
     }
 
-    /// <summary>Nothing says goodbye when the machine goes down.</summary>
+    /// <summary>The app gets no notice before a power failure.</summary>
     [Fact]
-    public void A_level_is_kept_while_it_is_built_and_before_each_trial()
+    public void A_level_is_kept_regularly_and_before_each_trial_round()
     {
         OpenNew();
         Stamp("Coral", (2, 5));
@@ -580,7 +579,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void Bricks_stay_out_of_the_way_of_the_scenery_after_a_round()
+    public void After_a_trial_round_bricks_still_ignore_touches_while_scenery_is_edited()
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
@@ -614,7 +613,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void The_drawer_comes_back_when_the_settings_of_a_thing_close()
+    public void The_drawer_reopens_when_the_settings_of_an_item_close()
     {
         OpenNew();
         Stamp("Coral", (2, 12));
@@ -638,11 +637,11 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(Workspace.AttributesPanelIsOpen);
     }
 
-    /// <summary>Such a level does not say what its things were made from.</summary>
+    /// <summary>A stock level does not store which preset each item was made from.</summary>
     [Theory]
     [InlineData("BB_Brick_Normal", "Coral")]
     [InlineData("BB_Brick_Bomb", "Bomb")]
-    public void Things_of_a_stock_level_can_be_kept_as_favourites(string key, string preset)
+    public void Items_of_a_stock_level_can_become_favourites(string key, string preset)
     {
         OpenStock("brickbreaker");
         var item = Bricks.First(brick => brick.WorkspaceAsset!.key == key);
@@ -657,7 +656,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void A_level_without_bricks_is_not_for_others()
+    public void A_level_without_bricks_is_refused_for_duels()
     {
         OpenNew();
         Stamp("Wall", (2, 5));
@@ -666,7 +665,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void Scenery_is_moved_sized_and_turned_and_found_again()
+    public void Scenery_can_be_moved_resized_and_turned_and_is_saved()
     {
         OpenNew();
         var preset = Workspace.GetToolPanel<DrawerPanel_Decorations>()!.PanelPresets!.First(one => one.name == "Sun");
@@ -674,10 +673,10 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         var record = ((IDecorationAsset)Workspace.SelectedItem!.WorkspaceAsset!).Record;
         var middle = record.localPosition;
         Drag(middle, new(-100, 200));
-        // A finger off its middle keeps its distance.
+        // The item keeps its distance to a finger that touches it off its centre.
         Assert.Equal(new Vector2(-100, 200), record.localPosition, (a, b) => (a - b).Length() < 0.1f);
 
-        // The grip at the corner makes it larger on both sides, the one above turns it.
+        // The handle at the corner enlarges the item on both sides, and the one at the top turns it.
         var half = record.size.X / 2 + 9;
         Drag(record.localPosition + new Vector2(half, -half), record.localPosition + new Vector2(half + 40, -half - 40));
         Assert.True(record.size.X > 200 && record.size.X == record.size.Y, record.size.ToString());
@@ -689,12 +688,12 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Reopen();
         Assert.False(_editor.HasUnsavedChanges());
         Assert.Equal(built, _editor.LabGameDetails!.GetGameConfigJson());
-        // The stored mapping brings its preset back, so that it can become a favourite.
+        // The preset of the item is stored too, so that the item can become a favourite.
         Assert.Equal("Sun", Workspace.GetAssetPreset(Workspace.SpawnedItems[0].WorkspaceAsset!.InstanceId)?.name);
     }
 
     [Fact]
-    public void Favourites_come_back_with_their_stars()
+    public void Favourites_are_saved_with_their_badges()
     {
         OpenNew();
         Stamp("Five hits", (2, 5));
@@ -709,9 +708,11 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(_editor.HasUnsavedChanges());
     }
 
-    /// <summary>They came with the game of a stranger, who can write anything there: each kind and colour is taken once.</summary>
+    /// <summary>
+    /// A remix contains the favourites of another player, which may be invalid. Each preset and badge colour is loaded once.
+    /// </summary>
     [Fact]
-    public void Heaps_of_odd_favorites_in_a_remix_come_to_few()
+    public void Invalid_and_repeated_favourites_of_a_remix_are_dropped()
     {
         var odd = Enumerable.Range(7, 100).Append(3).Append(3).Select(star => $$"""{"presetName":"Coral","favoriteBadgeIcon":{{star}}}""");
         string[] unreadable = ["""{"presetName":"Mint","favoriteBadgeIcon":1,"presetJson":"{{"}"""];
@@ -729,9 +730,9 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         );
     }
 
-    /// <summary>It may name any size. Whoever remixed the game and stroked with such a brick ran out of memory.</summary>
+    /// <summary>The saved brick may have any size. Painting with a huge one used up all memory.</summary>
     [Fact]
-    public void A_stranger_s_saved_brick_is_laid_like_any_other()
+    public void A_favourite_brick_with_a_huge_size_is_placed_normally()
     {
         OpenWithSaved("Coral", """{"xCount":2,"yCount":1,"sizeDelta":{"x":20000,"y":20000}}""");
         _editor.BrickSelectedAction(Workspace.GetFavoritesPanel()!.PanelPresets![0]);
@@ -740,13 +741,12 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     /// <summary>
-    /// Three of them bounce in each brick that sets more free. A long text was read for every one, and things of other games were as large
-    /// there as they liked.
+    /// Each brick that adds balls shows three of them. Long configurations and huge assets of other games made such a level slow.
     /// </summary>
     [Theory]
     [InlineData("BB_Ball_Flat", 100_000)]
     [InlineData("CR_Boost", 0)]
-    public void The_ball_of_a_stranger_s_level_weighs_little_in_its_bricks(string key, int spaces)
+    public void Bricks_limit_the_size_of_the_ball_that_they_show(string key, int spaces)
     {
         var art = new ConfigurableMinigameAssetInfo
         {
@@ -762,9 +762,11 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.All(brick.Node.FindChildren<Graphic>(true), part => Assert.InRange(part.Node.Box.Width, 0, 2 * Cell));
     }
 
-    /// <summary>Nobody would find it anywhere else, and a stroke goes through the cells of all bricks: still further away they never ended.</summary>
+    /// <summary>
+    /// Otherwise the player could not find the brick, and a stroke, which checks the cells of all bricks, would never end.
+    /// </summary>
     [Fact]
-    public void A_stranger_s_brick_beyond_the_field_is_found_at_its_edge()
+    public void A_brick_outside_the_field_is_moved_to_its_edge()
     {
         var game = new MinigameDetails
         {
@@ -799,7 +801,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     [Theory]
     [InlineData(Taken, "new.png")]
     [InlineData(null, "brickbreaker.png")]
-    public void A_game_gets_its_pictures_from_its_round_and_is_saved_without_them(string? pictureHost, string icon)
+    public void A_game_is_saved_even_if_the_upload_of_its_pictures_fails(string? pictureHost, string icon)
     {
         OpenWith(icon: "brickbreaker.png");
         Stamp("Coral", (2, 5));
@@ -812,26 +814,26 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal(pictureHost == null ? "Upload error.\nTry again later" : "", Alert);
     }
 
-    /// <summary>Bricks may be published before anybody has played them.</summary>
+    /// <summary>A level with bricks can be published without a trial round.</summary>
     [Fact]
-    public void A_level_that_nobody_has_tried_shows_itself()
+    public void A_level_without_a_trial_round_gets_a_picture_of_its_bricks()
     {
         OpenWith(icon: "brickbreaker.png");
         Stamp("Coral", (2, 15));
         Press(_editor.Controls.SaveButton);
         Wait();
         Assert.Equal(("new.png", "new.png"), (_stored!.iconUrl, _stored.previewImageUrl));
-        // Large ones would take up their maker's room after fifty levels.
+        // Large pictures would use up the player's storage after fifty levels.
         Assert.All(_sentPictures, size => Assert.InRange(size, 1, 100_000));
     }
 
-    /// <summary>The roof of its stall covers a fifth of the tile.</summary>
+    /// <summary>The awning above the game covers a fifth of the picture.</summary>
     [Theory]
     [InlineData(0, 19, 11, 9)]
     [InlineData(0, 19, 11, 0)]
     [InlineData(5, 19, 6, 18)]
     [InlineData(0, 3, 11, 2)]
-    public void A_level_s_tile_shows_its_first_and_its_last_brick(int firstColumn, int firstRow, int lastColumn, int lastRow)
+    public void The_icon_of_a_level_shows_its_first_and_its_last_brick(int firstColumn, int firstRow, int lastColumn, int lastRow)
     {
         OpenNew();
         Stamp("Gold", (firstColumn, firstRow));
@@ -855,12 +857,12 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         }
     }
 
-    /// <summary>Also in an editor that was opened anew, as for a remix or a copy.</summary>
+    /// <summary>This also holds when the editor was opened again, as for a remix or a copy.</summary>
     [Theory]
     [InlineData(true, "own.png")]
     [InlineData(null, "own.png")]
     [InlineData(false, "new.png")]
-    public void A_picture_that_its_maker_has_not_chosen_follows_the_level(bool? isChosen, string picture)
+    public void Automatic_pictures_are_updated_with_the_level(bool? isChosen, string picture)
     {
         OpenWith(icon: "own.png", preview: "own.png", isChosen);
         Stamp("Coral", (2, 15));
@@ -869,7 +871,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         _pictureHost = Taken.Replace("new", "newer");
         Press(_editor.Controls.SaveButton);
         Wait();
-        // The level is the same.
+        // The level has not changed, so the picture stays.
         Assert.Equal(picture, _stored!.iconUrl);
         Stamp("Coral", (6, 15));
         Press(_editor.Controls.SaveButton);
@@ -878,7 +880,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     }
 
     [Fact]
-    public void A_chosen_icon_is_not_left_behind_when_the_picture_host_fails()
+    public void A_chosen_icon_is_kept_until_its_upload_succeeds()
     {
         OpenWith(icon: "own.png", preview: "own.png");
         Stamp("Coral", (2, 5));
@@ -911,7 +913,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     [InlineData(0.5f, 0.5f, 0.5f, 25, 25)]
     [InlineData(0.95f, 0.5f, 0.5f, 50, 25)]
     [InlineData(0f, 1f, 0.2f, 0, 0)]
-    public void An_icon_is_cut_inside_its_picture(float x, float y, float size, int left, int top)
+    public void The_crop_of_an_icon_stays_inside_its_picture(float x, float y, float size, int left, int top)
     {
         using var surface = SKSurface.Create(new SKImageInfo(100, 100));
         for (var i = 0; i < 100; i++)

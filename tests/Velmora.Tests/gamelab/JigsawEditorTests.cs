@@ -3,7 +3,6 @@ using WebClient = Engine.WebClient;
 
 namespace Velmora.Tests;
 
-/// <summary>Pictures are chosen and cut, stored and found again.</summary>
 public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPanel>
 {
     private const string Stock = """{"fileName":"harbour","isCustom":false},{"fileName":"toy-shop","isCustom":false}""";
@@ -66,7 +65,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
         WaitForPieces();
     }
 
-    /// <summary>The player's own pictures cannot be had here, and leave none.</summary>
+    /// <summary>The player's own pictures cannot be loaded in this test, so they make no pieces.</summary>
     private void WaitForPieces() =>
         Assert.True(
             Host.StepWhileWaiting(() =>
@@ -81,7 +80,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
     }
 
     [Fact]
-    public void What_was_chosen_is_found_again_to_the_last_character()
+    public void A_saved_puzzle_reopens_unchanged()
     {
         OpenWith($$"""{"timer":120,"imageList":[{{Stock}},{"fileName":"night-parade","isCustom":false}]}""");
         Assert.Equal(9, Pieces.Count);
@@ -90,7 +89,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
         var settings = _editor.Controls.GameLabDrawer.GetPanel<DrawerPanel_JigsawPuzzleSettings>()!;
         Tap(settings, "16");
         Assert.True(Host.StepWhileWaiting(() => Pieces.Count == 16));
-        // The corner turns; nothing is cut anew for it.
+        // The corner piece is turned, not cut again.
         var corner = Pieces[3];
         Host.Tap(settings.Node.Find("Turn")!);
         Host.StepFor(1);
@@ -106,7 +105,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
     }
 
     [Fact]
-    public void Pictures_of_the_player_join_stock_ones_that_stay_what_they_are()
+    public void Own_pictures_can_be_mixed_with_stock_pictures()
     {
         OpenWith($$"""{"imageList":[{{Stock}}]}""");
         Workspace.OpenToolPanel(Pictures);
@@ -125,14 +124,14 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
     }
 
     [Fact]
-    public void Three_pictures_are_enough_for_others_and_fewer_are_not()
+    public void A_puzzle_needs_three_pictures_to_be_published()
     {
         OpenWith($$"""{"imageList":[{{Stock}}]}""");
         Press(_editor.Controls.DuelButton);
         Assert.StartsWith("Your puzzle has no images.", Alert);
         Screens.CurrentPopup!.Close();
         Host.StepFor(1);
-        // Straight to the library: the puzzle's own pictures would only ask once more.
+        // The alert must lead to the player's library, not to the list of the puzzle's own pictures.
         Press(_editor.Controls.PublishButton);
         Tap(Assert.IsType<GameLabAlertPopup>(Screens.CurrentPopup), "Add Images");
         Host.StepFor(1);
@@ -143,7 +142,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
         _editor.UpdatePuzzleImagePreview([.. _editor.CurrentPuzzleImages, new ModImage { fileName = "market-street" }]);
         Press(_editor.Controls.SaveButton);
         Wait();
-        // The icon's corner is the board.
+        // The icon uses the colour of the board.
         Assert.Equal(("new.png", "", "FFFFFF"), (_stored!.iconUrl, _stored.previewImageUrl, _stored.cellColor));
         Press(_editor.Controls.PublishButton);
         Assert.True(
@@ -152,7 +151,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
     }
 
     [Fact]
-    public void A_puzzle_left_for_later_closes_without_a_question_when_it_was_only_looked_at()
+    public void Closing_an_unchanged_puzzle_left_for_later_asks_nothing()
     {
         OpenWith($$"""{"imageList":[{{Stock}},{"fileName":"night-parade","isCustom":false}]}""");
         _editor.UpdateBoardColorPreview("#2A2F7A");
@@ -169,7 +168,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy("jigsawpuzzle").Skip(1)];
 
     [Theory, MemberData(nameof(Levels))]
-    public void A_whole_puzzle_that_was_only_opened_has_not_changed(string level)
+    public void Opening_a_stock_level_does_not_change_it(string level)
     {
         OpenStock(level);
         StoresTheSame(Reopen());
@@ -182,7 +181,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
     [InlineData("""{"puzzleDimensions":-3,"imageList":[]}""", "", 0)]
     [InlineData("""{"puzzleDimensions":"many","gradient":7,"boardColor":[],"imageList":{"a":1}}""", "", 0)]
     [InlineData("""{"imageList":[{},{"fileName":7,"isCustom":"?"}]}""", "", 0)]
-    public void Whatever_a_game_says_it_opens(string config, string puzzle, int pieces)
+    public void A_puzzle_with_an_invalid_configuration_still_opens(string config, string puzzle, int pieces)
     {
         OpenWith(config);
         Host.StepFor(1);
@@ -190,7 +189,7 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
     }
 
     [Fact]
-    public void A_trial_round_changes_nothing_and_comes_back_to_the_same_picture()
+    public void A_trial_round_keeps_the_puzzle_and_its_selected_picture()
     {
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));

@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>The Game Lab around the editors: how games are made, changed, copied and found.</summary>
+/// <summary>Tests the Game Lab outside the editors: creating, changing, copying and finding games.</summary>
 public sealed class LabTests : StageTests
 {
     private const string Theme = """{"totalLives":2}""";
@@ -79,7 +79,7 @@ public sealed class LabTests : StageTests
     private void Press(Node below, string words) => Host.Tap(below, words);
 
     [Fact]
-    public void The_home_shows_saved_games_and_on_the_other_tab_only_published_ones()
+    public void The_Game_Lab_lists_saved_games_and_published_ones_on_a_second_tab()
     {
         var home = OpenHome();
         Assert.Equal(["draft", "open"], Titles(home).Order());
@@ -91,16 +91,16 @@ public sealed class LabTests : StageTests
         Assert.Null(Screens.CurrentPopup);
     }
 
-    /// <summary>Without a word it looks as if all were gone.</summary>
+    /// <summary>Without a message the player would think that all games were deleted.</summary>
     [Fact]
-    public void Games_that_do_not_come_can_be_asked_for_again()
+    public void A_failed_list_of_games_can_be_loaded_again()
     {
         var games = _answers["List"];
         _answers["List"] = Reply.Lost;
         var home = OpenHome();
         Assert.DoesNotContain("New game", home.Node.Texts());
         Assert.True(Host.StepUntil(() => home.Node.Texts().Contains("Try again"), 20));
-        // Meanwhile the game asks seldom.
+        // After several failures the app retries less often.
         Host.StepFor(20);
 
         _answers["List"] = games;
@@ -111,7 +111,7 @@ public sealed class LabTests : StageTests
     }
 
     [Fact]
-    public void Who_has_no_game_comes_to_make_one_unless_he_has_left()
+    public void A_player_without_games_is_invited_to_make_one_unless_the_page_was_closed()
     {
         _answers["List"] = Reply.With(new { });
         Screens.SetRootPanelGeneric<GameLabCreatePanel>(animate: false);
@@ -125,9 +125,9 @@ public sealed class LabTests : StageTests
         Assert.IsType<CreateGamePopup>(Screens.CurrentPopup);
     }
 
-    /// <summary>It would take the place of the one that waits.</summary>
+    /// <summary>A new game would replace the unsaved one.</summary>
     [Fact]
-    public void Nobody_is_asked_for_a_new_game_before_he_has_seen_the_one_that_was_not_saved()
+    public void An_unsaved_game_is_offered_before_a_new_one()
     {
         _answers["List"] = Reply.With(new { });
         Main.Get<UnsavedLevel>().Keep(new() { key = "lost", creatorId = StandIns.PlayerId });
@@ -139,11 +139,11 @@ public sealed class LabTests : StageTests
         Assert.False(Main.Get<UnsavedLevel>().IsThere);
     }
 
-    /// <summary>A page that fails to read it leaves out all that it would have opened.</summary>
+    /// <summary>An error while reading the level would also stop the popups that follow.</summary>
     [Theory]
     [InlineData("""{ "key": "lost", "title": { "en": "Towers" }, "releaseStatus": 1 }""", true)]
     [InlineData("""[{ "key": "lost" }]""", false)]
-    public void What_can_be_read_of_a_level_from_a_newer_game_is_offered(string level, bool isOffered)
+    public void An_unsaved_level_of_a_newer_version_is_offered_if_it_can_be_read(string level, bool isOffered)
     {
         VelmoraPrefs.Store.Set($"keptCalls_level_{StandIns.PlayerId}", level);
         OpenHome();
@@ -174,9 +174,9 @@ public sealed class LabTests : StageTests
         Assert.Equal("Unknown", Asked("Create")[1].Params!.GetString("trackSource"));
     }
 
-    /// <summary>The page of a game that is taken down closes, and leaves the player where the copy is to open.</summary>
+    /// <summary>When a game is taken down, its page closes and could close the editor with it.</summary>
     [Fact]
-    public void A_copy_opens_in_its_editor_although_the_page_of_the_game_has_closed()
+    public void A_remix_opens_in_its_editor_after_the_page_of_the_game_closed()
     {
         _answers["Remix"] = One("copy");
         OpenHome();
@@ -191,7 +191,7 @@ public sealed class LabTests : StageTests
     }
 
     [Fact]
-    public void A_save_keeps_its_id_until_one_succeeds()
+    public void Retried_saves_have_the_same_id_until_one_succeeds()
     {
         OpenHome();
         var game = Lab.PlayerGames[0];
@@ -206,7 +206,7 @@ public sealed class LabTests : StageTests
         Assert.NotEqual(ids[0], ids[5]);
     }
 
-    /// <summary>Nobody waits for good, and what was typed can be sent again.</summary>
+    /// <summary>The popup stays open, so that the player can try again without typing the text again.</summary>
     [Theory]
     [InlineData("Create")]
     [InlineData("Remix")]
@@ -216,7 +216,7 @@ public sealed class LabTests : StageTests
     [InlineData("Remix", "You have 200 games.")]
     [InlineData("Update", "Nobody could read this.")]
     [InlineData("Hide", "You have no such game.")]
-    public void What_the_server_does_not_do_is_told_and_can_be_tried_again(string action, string? refusal = null)
+    public void A_failed_or_refused_request_is_explained_and_can_be_retried(string action, string? refusal = null)
     {
         if (refusal != null)
             _answers[action] = Reply.Refused(refusal);
@@ -258,7 +258,7 @@ public sealed class LabTests : StageTests
         string[] words = refusal != null ? [refusal] : ["could not be created", "unexpected error"];
         Assert.True(Host.StepUntil(() => words.Any(Alert.Contains), 5), Alert);
 
-        // Another call would make another game.
+        // A retry would create a second game.
         if (action is "Create" or "Remix")
             Assert.Single(Asked(action));
         Host.StepFor(5);
@@ -270,7 +270,7 @@ public sealed class LabTests : StageTests
     }
 
     [Fact]
-    public void A_title_is_missing_only_once_somebody_has_left_it_out()
+    public void The_warning_about_a_missing_title_appears_after_leaving_the_field()
     {
         OpenHome();
         var game = Lab.PlayerGames.Find(game => game.key == "open")!;
@@ -287,7 +287,7 @@ public sealed class LabTests : StageTests
     }
 
     [Fact]
-    public void A_published_game_is_in_the_list_of_those_published_and_a_hidden_one_leaves_its_page()
+    public void A_published_game_is_listed_and_hiding_it_closes_its_page()
     {
         OpenHome();
         _answers["Publish"] = One("draft", "Published");
@@ -304,9 +304,9 @@ public sealed class LabTests : StageTests
         Assert.DoesNotContain(Lab.PlayerGames, game => game.key == "draft");
     }
 
-    /// <summary>Games of others are in no catalogue that comes with the app.</summary>
+    /// <summary>Games of other players are not in the catalogue that comes with the app.</summary>
     [Fact]
-    public void A_strangers_game_is_found_in_the_lists()
+    public void Games_of_other_players_are_listed_until_they_are_taken_down()
     {
         OpenHome();
         Player.basicMinigameStats = new() { allTime = new() { roundCount = 9 } };
@@ -347,7 +347,7 @@ public sealed class LabTests : StageTests
         Host.StepFor(0.5);
         Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
 
-        // Taken down while it is looked at: the page says so and closes, and no list leads there any more.
+        // The maker takes the game down while the player looks at its page.
         Server.On<LogEventRequest_MinigameRequest>(One("theirs", "Hidden"));
         Signals.Fire(new MinigameDetailsUpdate { minigameList = [new(RLObject.FromJson(Json.Write(Game("theirs", "Hidden")))!.BaseData)] });
         Host.StepFor(1);
@@ -360,7 +360,7 @@ public sealed class LabTests : StageTests
     [InlineData("brickbreaker-duck,brickbreaker-castle", "Remix of Brick Castle")]
     [InlineData("brickbreaker-duck,draft", "Remix of Rubber Duck")]
     [InlineData("hidden", "deleted by user")]
-    public void The_badge_names_the_nearest_game_that_everybody_may_play(string history, string words)
+    public void The_remix_badge_names_the_latest_public_original(string history, string words)
     {
         OpenHome();
         Signals.Fire(
@@ -381,7 +381,7 @@ public sealed class LabTests : StageTests
     }
 
     [Fact]
-    public void Where_a_game_comes_from_has_no_gaps()
+    public void The_remix_history_includes_hidden_and_deleted_games()
     {
         OpenHome();
         Signals.Fire(
@@ -409,7 +409,7 @@ public sealed class LabTests : StageTests
     [InlineData(11, "2 weeks ago")]
     [InlineData(45, "2 months ago")]
     [InlineData(366, "1 year ago")]
-    public void A_games_age_is_told_in_growing_steps(int days, string age)
+    public void The_age_of_a_game_is_rounded(int days, string age)
     {
         var now = new DateTime(2026, 12, 23, 12, 0, 0, DateTimeKind.Utc);
         Assert.Equal(age, RemixHistoryListItem.Age(now.AddDays(-days).AddHours(-1), now));

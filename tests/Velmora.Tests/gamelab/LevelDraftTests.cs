@@ -39,7 +39,7 @@ public sealed class LevelDraftTests : TestApp
     private int? SizeOnDevice => _unsaved.Game?.GetGameConfig<Puzzle>().puzzleDimensions;
 
     [Fact]
-    public void Only_changes_are_kept_on_the_device_and_only_until_they_are_saved()
+    public void A_draft_is_kept_on_the_device_only_while_it_has_unsaved_changes()
     {
         var draft = OpenNew();
         Assert.False(draft.Keep());
@@ -52,14 +52,14 @@ public sealed class LevelDraftTests : TestApp
         Assert.Null(SizeOnDevice);
         draft.Game.title = "Towers";
         draft.Keep();
-        // It is offered as a game with changes, though its level is complete.
+        // The copy counts as a game with changes, although its level is complete.
         Assert.Equal(("Towers", MinigameState.Modified), (_unsaved.Game!.title, _unsaved.Game.state));
     }
 
     [Theory]
     [InlineData(false, null)]
     [InlineData(true, 4)]
-    public void Discarded_changes_leave_what_was_on_the_device_before(bool wasLeft, int? size)
+    public void Discarding_changes_keeps_an_older_draft_on_the_device(bool wasLeft, int? size)
     {
         if (wasLeft)
         {
@@ -78,7 +78,7 @@ public sealed class LevelDraftTests : TestApp
     }
 
     [Fact]
-    public void A_level_is_completed_only_as_it_was_played()
+    public void Only_the_version_that_was_played_counts_as_complete()
     {
         var draft = OpenNew();
         draft.MarkTried(completed: true);
@@ -96,7 +96,7 @@ public sealed class LevelDraftTests : TestApp
     }
 
     [Fact]
-    public void Work_left_for_later_is_not_untouched_until_it_is_saved()
+    public void A_draft_left_for_later_counts_as_changed_until_it_is_saved()
     {
         var draft = OpenNew();
         Assert.True(draft.IsUntouched);

@@ -3,16 +3,16 @@ using System.Runtime.CompilerServices;
 
 namespace Velmora.Tests;
 
-/// <summary>For the tests of a level editor: it stands on the screen, and a server keeps what is saved.</summary>
+/// <summary>Base class for the tests of a level editor. Opens the editor and simulates a server that stores the saved game.</summary>
 public abstract class LevelEditorTests<TEditor> : StageTests
     where TEditor : GameLabBasePanel
 {
     protected TEditor _editor = null!;
 
-    /// <summary>The game as it was saved last.</summary>
+    /// <summary>The game that was saved last.</summary>
     protected MinigameDetails? _stored;
 
-    /// <summary>The key of the game that the levels are for.</summary>
+    /// <summary>Key of the game that the editor is for.</summary>
     protected abstract string Game { get; }
 
     protected GameLabWorkspace Workspace => _editor.Controls.Workspace;
@@ -24,7 +24,7 @@ public abstract class LevelEditorTests<TEditor> : StageTests
         Server.On<LogEventRequest_GameLabRequest>(Answer);
     }
 
-    /// <summary>A server that does what it is asked for.</summary>
+    /// <summary>Stores the game after a save request. Answers all other requests without data.</summary>
     protected Reply Answer(LogEventRequest_GameLabRequest request)
     {
         if (request.Action != "Save")
@@ -55,7 +55,7 @@ public abstract class LevelEditorTests<TEditor> : StageTests
             }
         );
 
-    /// <summary>A remix, with something that its first maker had saved to build with.</summary>
+    /// <summary>Opens a remix that contains a favourite of the original maker.</summary>
     protected void OpenWithSaved(string preset, string record) =>
         Open(
             new()
@@ -75,7 +75,7 @@ public abstract class LevelEditorTests<TEditor> : StageTests
             }
         );
 
-    /// <summary>A level that comes with the app, as a player's own one.</summary>
+    /// <summary>Opens a copy of a stock level as the player's own game.</summary>
     protected void OpenStock(string record)
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
@@ -91,14 +91,14 @@ public abstract class LevelEditorTests<TEditor> : StageTests
         Open(game);
     }
 
-    /// <summary>New levels begin with the drawer open; here the whole field is worked on.</summary>
+    /// <summary>New levels open with the drawer, which would cover a part of the level.</summary>
     protected void CloseDrawer()
     {
         _editor.Controls.GameLabDrawer.SetDrawerMode(GameLabDrawer.DrawerMode.Closed);
         Host.StepFor(0.5);
     }
 
-    /// <summary>Until nothing is loaded or saved any more.</summary>
+    /// <summary>Waits until the editor has finished loading or saving.</summary>
     protected void Wait()
     {
         Host.Step();
@@ -106,7 +106,7 @@ public abstract class LevelEditorTests<TEditor> : StageTests
         Host.Step();
     }
 
-    /// <summary>Saves the game, leaves the editor and comes back.</summary>
+    /// <summary>Saves the game, closes the editor and opens the game again.</summary>
     protected MinigameDetails Reopen()
     {
         Press(_editor.Controls.SaveButton);
@@ -118,9 +118,9 @@ public abstract class LevelEditorTests<TEditor> : StageTests
         return saved;
     }
 
-    /// <summary>The editor stays for the next time, and kept megabytes of every level that was ever opened in it.</summary>
+    /// <summary>The editor is kept for the next game. It also kept megabytes of each earlier level.</summary>
     [Fact]
-    public void Earlier_levels_are_let_go()
+    public void Closed_levels_are_removed_from_memory()
     {
         var things = OpenFirst();
         Press(_editor.Controls.ExitButton);
@@ -145,7 +145,7 @@ public abstract class LevelEditorTests<TEditor> : StageTests
         return Workspace.SpawnedItems.ConvertAll(item => new WeakReference(item));
     }
 
-    /// <summary>A game that was only opened has not changed and is stored to the last character as before.</summary>
+    /// <summary>Checks that a game that was only opened counts as unchanged and is stored as exactly the same text.</summary>
     protected void StoresTheSame(MinigameDetails saved)
     {
         Assert.False(_editor.HasUnsavedChanges());
@@ -154,12 +154,12 @@ public abstract class LevelEditorTests<TEditor> : StageTests
         Assert.Equal(saved.ParamObject.JSON, _stored!.ParamObject.JSON);
     }
 
-    /// <summary>Plays a round of the level and comes back; that changes nothing about it.</summary>
-    /// <param name="begun">The round is under way.</param>
-    /// <param name="check">What holds then.</param>
+    /// <summary>Plays three trial rounds and checks that they do not change the level.</summary>
+    /// <param name="begun">Whether the round has started.</param>
+    /// <param name="check">Checks the running round.</param>
     protected void TryThreeTimes<TGame>(Func<TGame, bool> begun, Action<TGame> check, double seconds, Action checkLevel)
     {
-        // The question writes the level down.
+        // This also writes the workspace into the game.
         _editor.HasUnsavedChanges();
         var level = _editor.LabGameDetails!.JSON;
         for (var i = 0; i < 3; i++)
@@ -178,7 +178,7 @@ public abstract class LevelEditorTests<TEditor> : StageTests
         }
     }
 
-    /// <summary>Takes things from the drawer and waits until they stand in the level.</summary>
+    /// <summary>Adds items from the drawer and waits until all are in the level.</summary>
     protected void Spawn(params ConfigurableMinigameAssetPreset[] presets)
     {
         var there = Workspace.SpawnedItems.Count + presets.Length;
@@ -188,7 +188,7 @@ public abstract class LevelEditorTests<TEditor> : StageTests
         Host.StepFor(0.5);
     }
 
-    /// <summary>Takes a thing from the drawer again and again: each one lands in view, and none covers another.</summary>
+    /// <summary>Adds the same item several times. Each must be visible and must not cover another.</summary>
     protected void LandSideBySide(ConfigurableMinigameAssetPreset preset, int count)
     {
         List<Vector2> places = [];

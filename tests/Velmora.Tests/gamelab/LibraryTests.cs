@@ -5,7 +5,7 @@ using WebClient = Engine.WebClient;
 
 namespace Velmora.Tests;
 
-/// <summary>The player's own pictures: taken in, collected, cut into shapes, and removed.</summary>
+/// <summary>Tests the player's own pictures: uploading, collecting, fitting into shapes and deleting.</summary>
 public sealed class LibraryTests : StageTests
 {
     private readonly List<(string Name, byte[] Bytes, string Preset)> _uploads = [];
@@ -31,7 +31,7 @@ public sealed class LibraryTests : StageTests
     private PlayerAssetLibraryManager Library => Main.Get<PlayerAssetLibraryManager>();
     private List<string> Asked => [.. Server.All<LogEventRequest_AssetLibraryRequest>().Select(request => request.Action!)];
 
-    /// <summary>What the server does with the library.</summary>
+    /// <summary>Answers like the server and keeps the library.</summary>
     private Reply Keep(LogEventRequest_AssetLibraryRequest request)
     {
         var entry = request.Params;
@@ -125,7 +125,7 @@ public sealed class LibraryTests : StageTests
     private void Press(string text) => Host.Tap(Screens.CurrentPopup!.Node, text);
 
     [Fact]
-    public void The_library_is_what_the_server_keeps_and_changes_when_it_says_so()
+    public void The_library_changes_only_after_the_server_has_confirmed()
     {
         Assert.Equal(["one", "set", "two"], Library.allAssets.Select(asset => asset.id));
         Assert.Equal(["two", "one"], Library.playerImageAssets.LastUsedFirst().Select(image => image.fileName));
@@ -167,12 +167,12 @@ public sealed class LibraryTests : StageTests
         return data.ToArray();
     }
 
-    /// <summary>As the smaller file: a JPEG would smudge a drawing, and a PNG of a photo is huge.</summary>
+    /// <summary>Uploads the smaller format: JPEG would blur a drawing, and the PNG of a photo is huge.</summary>
     [Theory]
     [InlineData(100, 0x89)]
     [InlineData(255, 0x89)]
     [InlineData(null, 0xFF)]
-    public void A_picture_of_the_device_goes_into_the_library(int? alpha, byte firstByte)
+    public void A_picture_is_uploaded_in_the_smaller_format(int? alpha, byte firstByte)
     {
         var picture = alpha is { } visible ? Picture(new(255, 0, 0, (byte)visible), png: true) : Photo();
         Main.Get<PlayerPictures>().Upload(File(picture), circleMode: false);
@@ -188,7 +188,7 @@ public sealed class LibraryTests : StageTests
     }
 
     [Fact]
-    public void A_file_that_is_no_picture_is_told_and_nothing_is_uploaded()
+    public void A_file_that_is_not_a_picture_is_refused()
     {
         Main.Get<PlayerPictures>().Upload(File("<script>"u8.ToArray()), circleMode: false);
         Assert.True(Host.StepWhileWaiting(() => Alert == "Error: there was a problem loading the image"));
@@ -198,7 +198,7 @@ public sealed class LibraryTests : StageTests
     }
 
     [Fact]
-    public void A_new_collection_takes_enough_pictures_and_one_just_uploaded_is_chosen()
+    public void A_new_collection_needs_enough_pictures_and_selects_new_uploads()
     {
         var editor = Screens.OpenPopup<EditImageCollectionPopup>(animate: false);
         editor.Setup(3, null);
@@ -245,7 +245,7 @@ public sealed class LibraryTests : StageTests
     }
 
     [Fact]
-    public void A_long_press_asks_and_removes_without_choosing()
+    public void A_long_press_removes_a_picture_without_selecting_it()
     {
         var editor = Screens.OpenPopup<EditImageCollectionPopup>(animate: false);
         editor.Setup(0, null);
@@ -273,7 +273,7 @@ public sealed class LibraryTests : StageTests
     }
 
     [Fact]
-    public void A_hero_keeps_its_picture_and_cut_in_another_shape()
+    public void A_new_shape_keeps_the_picture_and_its_crop()
     {
         Main.Get<TextureManager>().playerImageAssetURL = "http://images.invalid/";
         ConfigurableMinigameAssetInfo? hero = null;
@@ -300,7 +300,7 @@ public sealed class LibraryTests : StageTests
     }
 
     [Fact]
-    public void Two_fingers_zoom_about_their_middle_and_one_goes_on_moving()
+    public void Two_fingers_zoom_around_their_middle_and_one_can_continue_to_drag()
     {
         var view = Screens.OpenPopup<GameLabCustomHeroPopup>(animate: false).Node.Put("View", 100, 100, 400, 400);
         view.Add<TapArea>();
@@ -328,7 +328,7 @@ public sealed class LibraryTests : StageTests
     }
 
     [Fact]
-    public void A_second_tap_on_a_screenshot_chooses_none()
+    public void A_second_tap_on_a_screenshot_clears_the_selection()
     {
         using var red = SKImage.FromEncodedData(Picture(SKColors.Red, png: true));
         using var blue = SKImage.FromEncodedData(Picture(SKColors.Blue, png: true));

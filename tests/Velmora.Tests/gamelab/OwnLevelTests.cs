@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>The list of the player's own games comes without their levels: no slow line would bring two hundred of them.</summary>
+/// <summary>The list of the player's own games comes without their levels, which would take too long to load.</summary>
 public sealed class OwnLevelTests : TwoPlayerTests
 {
     private readonly string _level = StockGames.Level("brickbreaker-duck");
@@ -18,7 +18,7 @@ public sealed class OwnLevelTests : TwoPlayerTests
         Json.Read<MinigameDetails>(Truth("GameLabRequest", "List").GetRLDataList("miniGameList")!.Single().JSON)!;
 
     [Fact]
-    public void A_level_is_fetched_for_its_editor_and_saved_whole()
+    public void A_listed_game_loads_its_level_before_editing()
     {
         var home = Screens.SetRootPanelGeneric<GameLabCreatePanel>(animate: false);
         Until(() => home.Node.FindChild<GameLabGameListItem>() != null);

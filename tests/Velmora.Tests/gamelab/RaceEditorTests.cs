@@ -2,7 +2,6 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>A track is drawn by hand, furnished, stored and found again.</summary>
 public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
 {
     protected override string Game => "racing";
@@ -10,7 +9,7 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     private RacetrackWorkspaceItem Track => _editor.Node.FindChild<RacetrackWorkspaceItem>()!;
     private CarRacingHeroWorkspaceItem Car => _editor.Node.FindChild<CarRacingHeroWorkspaceItem>()!;
 
-    /// <summary>The path in cells, bridges with a mark.</summary>
+    /// <summary>The cells of the path. Bridges have an exclamation mark.</summary>
     private string Path =>
         string.Join(
             ' ',
@@ -21,7 +20,7 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
 
     private Vector2 OnScreen(Vector2 place) => Workspace.LevelCamera.ToScreen(place);
 
-    /// <summary>Pulls from the end of the path by that way, as a finger does.</summary>
+    /// <summary>Drags from the end of the path by these distances.</summary>
     private void Pull(params Vector2[] ways)
     {
         var place = Track.Nodes[^1].position;
@@ -41,7 +40,7 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     }
 
     [Fact]
-    public void A_finger_draws_the_road_and_takes_it_back()
+    public void Dragging_draws_the_road_and_removes_it_again()
     {
         OpenNew();
         Assert.Equal("0,0 0,1", Path);
@@ -49,13 +48,13 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         Assert.Equal("0,0 0,1", Path);
         Pull(new Vector2(0, 950));
         Assert.Equal("0,0 0,1 0,2", Path);
-        // Nearly a whole step aslant, on to the right, and back.
+        // Almost diagonally, then right, then back.
         Pull(new(1000, 1000), new(1000, 0), new(1000, 0), new(-1000, 0));
         Assert.Equal("0,0 0,1 0,2 1,3 2,3", Path);
         Pull(new(0, -1000), new(0, -1000), new(-1000, 0), new(-1000, 0), new(-1000, 0));
         Assert.Equal("0,0 0,1 0,2 1,3 2,3 2,2 2,1 1,1 0,1! -1,1", Path);
 
-        // Away from the end the finger moves the view.
+        // Away from the end of the path, a drag moves the view.
         var seen = Workspace.LevelCamera.Node.Position;
         Host.Drag(OnScreen(new(2000, 2000)), OnScreen(new(1000, 1000)));
         Assert.NotEqual(seen, Workspace.LevelCamera.Node.Position);
@@ -63,12 +62,12 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     }
 
     [Fact]
-    public void One_pull_draws_a_large_loop_although_it_passes_the_start()
+    public void One_drag_can_continue_the_loop_past_the_start()
     {
         OpenNew();
         Host.StepFor(1);
         Assert.Equal((Vector2.Zero, 4000), (Workspace.LevelCamera.Node.Position, Workspace.LevelCamera.Size));
-        // Beside the start the road is closed for the first time.
+        // The road is closed for the first time when it passes beside the start.
         Pull(new(1000, 0), new(0, -1000), new(0, -1000), new(-1000, 0));
         Assert.Equal("0,0 0,1 1,1 1,0 1,-1 0,-1", Path);
         Assert.True(Track.Track.IsLooped);
@@ -76,7 +75,7 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     }
 
     [Fact]
-    public void A_road_is_closed_while_its_rules_are_open_and_may_then_have_more_laps()
+    public void Closing_the_loop_allows_more_laps_in_the_open_settings()
     {
         OpenNew();
         Workspace.OpenToolPanel<DrawerPanel_CarRacingSettings>();
@@ -87,17 +86,17 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         Assert.Contains("loop", _editor.Controls.ToolTips.Text);
         Pull(new(1000, 0), new(0, -1000));
         Assert.Equal(MG_CarRacing.CarRacingConfig.MaxLaps, laps.Max);
-        // The next panel has its own height.
+        // The next panel opens the drawer to its own height.
         Workspace.OpenToolPanel<DrawerPanel_CarRacingItems>();
         Host.StepFor(0.5);
         Assert.Equal(GameLabDrawer.DrawerMode.Medium, drawer.GetDrawerMode());
     }
 
     [Fact]
-    public void A_road_that_is_full_says_so_and_can_be_taken_back()
+    public void A_road_at_its_limit_can_only_be_shortened()
     {
         OpenNew();
-        // Up and down, twenty pieces each; it ends where the view is.
+        // Ten columns of twenty tiles each. The road ends in the middle of the view.
         var places = Enumerable.Range(0, 200).Reverse().Select(i => new Vector2(i / 20, i / 20 % 2 == 0 ? i % 20 : 19 - i % 20));
         Track.Nodes.Clear();
         Track.Nodes.AddRange(places.Select(place => new TrackNode(1000 * place)));
@@ -110,9 +109,9 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         Assert.Equal(199, Track.Nodes.Count);
     }
 
-    /// <summary>Up on the left, down on the right.</summary>
+    /// <summary>The road leads up on the left and down on the right.</summary>
     [Fact]
-    public void New_things_land_one_after_another_on_the_road_and_look_the_way_it_leads()
+    public void New_items_follow_the_road_and_point_along_it()
     {
         OpenNew();
         Pull(new(0, 1000), new(0, 1000), new(1000, 0), new(0, -1000), new(0, -1000), new(0, -1000));
@@ -144,7 +143,7 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     }
 
     [Fact]
-    public void What_was_drawn_is_found_again_to_the_last_character()
+    public void A_saved_track_reopens_unchanged()
     {
         OpenNew();
         Pull(new(1000, 0), new(0, -1000));
@@ -163,7 +162,7 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     }
 
     [Fact]
-    public void Any_number_of_trial_races_changes_nothing()
+    public void Trial_rounds_do_not_change_the_track()
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
@@ -188,16 +187,16 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
 
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy("racing")];
 
-    /// <summary>Whatever is ready first when it is loaded.</summary>
+    /// <summary>Assets load in any order, which must not change the stored text.</summary>
     [Theory, MemberData(nameof(Levels))]
-    public void A_whole_track_that_was_only_opened_has_not_changed(string level)
+    public void Opening_a_stock_level_does_not_change_it(string level)
     {
         OpenStock(level);
         StoresTheSame(Reopen());
     }
 
     [Fact]
-    public void A_whole_track_keeps_everything_in_its_place()
+    public void Trial_rounds_keep_all_items_of_a_stock_track()
     {
         OpenStock("racing-night");
         var things = StockGames.Get("racing-night").GetGameConfig<MG_CarRacing.CarRacingConfig>().levelAssets.Count;
@@ -208,14 +207,14 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
             () =>
             {
                 Assert.Equal(things, Workspace.SpawnedItems.Count);
-                // One draws on after a race.
+                // The road is selected again, so that the player can continue to draw it.
                 Assert.Equal(Track, Workspace.SelectedItem);
             }
         );
     }
 
     [Fact]
-    public void Another_car_drives_like_the_one_before()
+    public void A_new_car_keeps_the_physics_of_the_old_one()
     {
         OpenNew();
         Car.SetPhysics(new() { defaultSurface = new() { maxSpeed = 1900 } });
@@ -226,9 +225,9 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         Assert.Single(_editor.Node.FindChildren<CarRacingHero>());
     }
 
-    /// <summary>Things keep to the road below them, also when that becomes another one.</summary>
+    /// <summary>An item keeps to the road below it, also after the player has drawn a bridge there.</summary>
     [Fact]
-    public void A_thing_lies_on_the_bridge_that_is_drawn_below_it()
+    public void An_item_moves_onto_a_bridge_drawn_below_it()
     {
         OpenNew();
         Spawn(RacePresets.Treats[0]);

@@ -30,7 +30,7 @@ public sealed class RemixTests : TwoPlayerTests
         var far = At(100_000, -1500 - 100 * i);
         switch (trap)
         {
-            // They come as two letters each and would be written back as nine.
+            // Each colour takes two characters here, but nine when the editor writes it again.
             case "colours":
                 far["tintColors"] = new JArray(Enumerable.Repeat("", 180));
                 return (Pine, far);
@@ -41,10 +41,10 @@ public sealed class RemixTests : TwoPlayerTests
                     DecorationMinigameAsset.Key,
                     Photo(At(i % 40 * 90 - 1800, -1500 - i / 40 * 500), PictureShapes.Presets[0].key, i + new string('a', 96))
                 );
-            // Nothing is seen of them, and they fill the slope.
+            // Invisible photos that fill the slope.
             case "ghosts":
                 return (DecorationMinigameAsset.Key, Photo(At(0, -1000 * (i % 32), 2000), PlayerImageMinigameAsset.Rectangle, "gone"));
-            // There is room for some of them only.
+            // Only some of them fit into the level.
             case "forest":
                 var pine = At(i % 10 * 400 - 1800, -1500 - i / 10 * 380, 300);
                 pine["tintColors"] = new JArray(Enumerable.Repeat("#12345678", 16));
@@ -54,7 +54,7 @@ public sealed class RemixTests : TwoPlayerTests
         }
     }
 
-    /// <summary>Whatever its maker has hidden in it, also far away, where no editor leads.</summary>
+    /// <summary>The level contains items that waste space, some of them where the player cannot see or reach them.</summary>
     [Theory]
     [InlineData("colours", 430)]
     [InlineData("names", 440)]
@@ -62,7 +62,7 @@ public sealed class RemixTests : TwoPlayerTests
     [InlineData("ghosts", 300)]
     [InlineData("ids", 78)]
     [InlineData("forest", 1380)]
-    public void Whatever_is_built_on_a_strangers_level_is_saved_and_stays(string trap, int count)
+    public void Items_added_to_a_remix_are_saved_whatever_the_level_contains(string trap, int count)
     {
         var level = JObject.Parse(StockGames.Level("skiing"));
         var presets = new RLRequestData();

@@ -2,7 +2,6 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>A slope is furnished, lengthened, stored and found again.</summary>
 public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel>
 {
     protected override string Game => "skiing";
@@ -25,7 +24,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     }
 
     [Fact]
-    public void Flags_follow_the_length_of_the_slope()
+    public void The_flags_match_the_length_of_the_slope()
     {
         OpenNew();
         Host.StepFor(0.5);
@@ -36,15 +35,15 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Assert.Equal("-10000 -20000", Flags);
         MoveFinish(-5000);
         Assert.Equal(new Vector2(0, -30800), Finish.Node.Position);
-        // One that the player took away stays away.
+        // A flag that the player has deleted does not return.
         Workspace.DestroyWorkspaceItem(Workspace.SpawnedItems[0]);
         MoveFinish(-41000);
         Assert.Equal("-20000 -30000", Flags);
     }
 
-    /// <summary>Who remixes it would wait for thousands.</summary>
+    /// <summary>Thousands of flags would take very long to load.</summary>
     [Fact]
-    public void A_slope_from_elsewhere_is_never_full_of_flags()
+    public void A_tiny_distance_between_flags_does_not_fill_the_slope()
     {
         var game = new MinigameDetails { key = "mine", assetId = Game };
         game.ApplyTheme(new() { config = """{"checkPointLength":1}""" });
@@ -53,13 +52,14 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     }
 
     /// <summary>
-    /// The editor places a hundred of them. Heaps of another thing made every frame last for a second, and a long text was read for each.
+    /// The editor places up to a hundred flags. Other assets in their place made every frame slow, and a long configuration was read for
+    /// each flag.
     /// </summary>
     [Theory]
     [InlineData("Decoration", 256, 0)]
     [InlineData(DownhillSkiingTrackItem.CheckpointKey, 7000, 0)]
     [InlineData(DownhillSkiingTrackItem.CheckpointKey, 255, 100_000)]
-    public void A_slope_from_elsewhere_gets_flags_that_weigh_nothing(string key, int width, int spaces)
+    public void Invalid_flags_of_a_remix_become_normal_ones(string key, int width, int spaces)
     {
         var size = $$$"""{"size":{"x":{{{width}}},"y":301}}""" + new string(' ', spaces);
         var level = new { checkPointLength = 2000, checkPointConfig = new ConfigurableMinigameAssetInfo { key = key, configJson = size } };
@@ -70,9 +70,9 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Assert.All(Workspace.SpawnedItems, flag => Assert.Equal(new(256, 301), flag.Node.Box.Size));
     }
 
-    /// <summary>They took the place of the editor's own one. Who remixed such a slope saw "Loading..." for ever.</summary>
+    /// <summary>They replaced the skier of the editor, and the editor then showed "Loading..." for ever.</summary>
     [Fact]
-    public void Skiers_among_the_things_of_a_slope_are_left_out()
+    public void Skiers_in_the_list_of_items_are_ignored()
     {
         var game = new MinigameDetails { key = "mine", assetId = Game };
         game.ApplyTheme(new() { config = Json.Write(new { levelAssets = new[] { DownhillSkiingHero.Stock, DownhillSkiingHero.Stock } }) });
@@ -85,9 +85,9 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         static bool IsSkier(ConfigurableMinigameAssetInfo thing) => thing.key == DownhillSkiingHero.StockKey;
     }
 
-    /// <summary>Of a heap in a stranger's level hundreds go at once: whoever remixes it saw the window stand still for a second.</summary>
+    /// <summary>Removing hundreds of trees at once froze the app for a second.</summary>
     [Fact]
-    public void A_wood_that_is_too_thick_is_thinned_without_a_pause()
+    public void Removing_hundreds_of_trees_from_a_remix_does_not_freeze_the_app()
     {
         var trees = Enumerable
             .Range(0, LevelLimits.SlopeThings)
@@ -108,7 +108,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         OpenNew();
         _editor.LabGameDetails = game;
         var (most, seen) = (0L, 0);
-        // What a frame makes in memory tells how much it does, on a busy machine too.
+        // Measure the allocated memory instead of the time, which depends on how busy the machine is.
         Assert.True(
             Host.StepWhileWaiting(() =>
             {
@@ -125,7 +125,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     }
 
     [Fact]
-    public void New_things_fill_what_is_seen_before_the_view_goes_on()
+    public void New_items_fill_the_visible_part_before_the_view_moves()
     {
         OpenNew();
         Workspace.OpenToolPanel<DrawerPanel_DownhillSkiingTrackItems>();
@@ -148,7 +148,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Assert.All(places, place => Assert.Single(places, other => Vector2.Distance(place, other) < 400));
     }
 
-    /// <summary>Between the head of the page and the buttons above the drawer.</summary>
+    /// <summary>Whether the point is visible between the header and the buttons above the drawer.</summary>
     private bool IsSeen(Vector2 place)
     {
         var way = (place - Workspace.FreeMiddle) / Workspace.LevelCamera.Size;
@@ -156,7 +156,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     }
 
     [Fact]
-    public void A_long_slope_is_furnished_tap_by_tap()
+    public void New_items_spread_along_a_long_slope()
     {
         OpenNew();
         Workspace.OpenToolPanel<DrawerPanel_DownhillSkiingTrackItems>();
@@ -168,19 +168,19 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
             Assert.True(IsSeen(Workspace.SpawnedItems[^1].Node.Position));
         }
         Assert.True(Workspace.SpawnedItems[^1].Node.Position.Y < -4000);
-        // From side to side, not only down the middle.
+        // The items use the whole width of the slope, not only the middle.
         var aside = Workspace.SpawnedItems.Select(item => item.Node.Position.X).ToList();
         Assert.True(aside.Min() < -1000 && aside.Max() > 1000);
-        // Among them there is still room for more.
+        // There is still space between them.
         var (place, camera) = (Workspace.SpawnedItems[^25].Node.Position, Workspace.LevelCamera);
         Workspace.LookAboveDrawer(place, camera.Size, animate: false);
         Spawn(SkiPresets.Treats[0]);
         Assert.True(Vector2.Distance(Workspace.SpawnedItems[^1].Node.Position, place) < 1000);
     }
 
-    /// <summary>The game would leave them out.</summary>
+    /// <summary>A round would leave out the animals beyond the limit.</summary>
     [Fact]
-    public void Animals_beyond_the_limit_are_refused_at_once()
+    public void Animals_over_the_limit_are_refused()
     {
         OpenNew();
         Host.StepFor(0.5);
@@ -194,7 +194,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     }
 
     [Fact]
-    public void What_was_built_is_found_again_to_the_last_character()
+    public void A_saved_level_reopens_unchanged()
     {
         OpenNew();
         Host.StepFor(0.5);
@@ -211,7 +211,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     }
 
     [Fact]
-    public void A_finger_moves_a_thing_to_the_next_corner()
+    public void A_dragged_item_snaps_to_the_grid()
     {
         OpenNew();
         Host.StepFor(0.5);
@@ -230,9 +230,9 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Assert.Equal(new Vector2(557, -3960), ((DownhillSkiingTrackItem)rock.WorkspaceAsset!).config!.localPosition);
     }
 
-    /// <summary>A run shows as many large trees as the editor does, and removes none from the level.</summary>
+    /// <summary>A round must show exactly the trees that the editor accepts, and the level must keep all of them.</summary>
     [Fact]
-    public void A_tree_that_is_dragged_into_a_full_wood_goes_back()
+    public void A_tree_dragged_to_a_full_spot_returns()
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         OpenStock("skiing");
@@ -281,7 +281,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     }
 
     [Fact]
-    public void Any_number_of_trial_runs_changes_nothing()
+    public void Trial_rounds_do_not_change_the_slope()
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
@@ -305,16 +305,16 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
 
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy("skiing")];
 
-    /// <summary>Whatever is ready first when it is loaded.</summary>
+    /// <summary>Assets load in any order, which must not change the stored text.</summary>
     [Theory, MemberData(nameof(Levels))]
-    public void A_whole_slope_that_was_only_opened_has_not_changed(string level)
+    public void Opening_a_stock_level_does_not_change_it(string level)
     {
         OpenStock(level);
         StoresTheSame(Reopen());
     }
 
     [Fact]
-    public void A_whole_slope_keeps_everything_in_its_place()
+    public void Trial_rounds_keep_all_items_of_a_stock_slope()
     {
         OpenStock("skiing-yeti");
         CloseDrawer();
@@ -327,14 +327,14 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         );
     }
 
-    // The corners of two grids, 256 wide and 440 high, one in the middle of the other.
+    // The grid consists of two grids of 256 by 440 units. The corners of one are in the centres of the other.
     [Theory]
     [InlineData(3, -5, 45f, 0f)]
     [InlineData(3, -130, -83f, -220f)]
     [InlineData(1870, -10, 1837f, 0f)]
     [InlineData(2300, -300, null, null)]
     [InlineData(45, 230, null, null)]
-    public void Things_stand_on_the_corners_of_the_grid(float x, float y, float? snappedX, float? snappedY)
+    public void Positions_snap_to_the_grid(float x, float y, float? snappedX, float? snappedY)
     {
         OpenNew();
         Vector2? expected = snappedX == null ? null : new(snappedX.Value, snappedY!.Value);

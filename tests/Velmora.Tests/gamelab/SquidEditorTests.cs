@@ -3,7 +3,6 @@ using Newtonsoft.Json.Linq;
 
 namespace Velmora.Tests;
 
-/// <summary>A course is furnished, stored and found again.</summary>
 public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
 {
     protected override string Game => "rererazov";
@@ -11,7 +10,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     private RereRazovHeroWorkspaceItem Squid => _editor.Node.FindChild<RereRazovHeroWorkspaceItem>()!;
     private FinishLineWorkspaceItem Finish => _editor.Node.FindChild<FinishLineWorkspaceItem>()!;
 
-    /// <summary>All that players put into the sea.</summary>
+    /// <summary>All items that a player can add to the course.</summary>
     private static readonly ConfigurableMinigameAssetPreset[] Things =
     [
         .. SquidPresets.Walls,
@@ -32,7 +31,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     private static float Stored(GameLabWorkspaceItem item, string member) =>
         MathF.Round((float?)JObject.Parse(item.AssetInfo!.configJson!)[member] ?? 0);
 
-    /// <summary>By a finger, from one place of the course to another.</summary>
+    /// <summary>Drags a finger between two points of the course.</summary>
     private void Drag(Vector2 from, Vector2 to)
     {
         Host.Drag(Workspace.LevelCamera.ToScreen(from), Workspace.LevelCamera.ToScreen(to));
@@ -56,7 +55,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
-    public void New_gates_stand_one_behind_another_and_the_course_grows_with_them()
+    public void New_gates_are_placed_in_a_row_and_extend_the_course()
     {
         OpenNew();
         for (var i = 0; i < 12; i++)
@@ -77,9 +76,9 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         LandSideBySide(SquidPresets.Treasures[0], 12);
     }
 
-    /// <summary>A round would leave the ninth one out.</summary>
+    /// <summary>A round would leave out the ninth one.</summary>
     [Fact]
-    public void A_ninth_obstacle_in_one_place_is_refused()
+    public void A_ninth_obstacle_at_one_position_is_refused()
     {
         OpenNew();
         CloseDrawer();
@@ -98,7 +97,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
-    public void Whoever_has_chosen_a_squid_goes_on_where_the_course_was_being_built()
+    public void After_choosing_a_squid_the_view_returns_to_the_course()
     {
         OpenNew();
         Workspace.OpenToolPanel<DrawerPanel_RereRazovItems>();
@@ -118,7 +117,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
-    public void What_was_built_is_found_again_to_the_last_character()
+    public void A_saved_level_reopens_unchanged()
     {
         OpenNew();
         Place("Ring gate", 900, 120);
@@ -134,7 +133,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Host.StepFor(0.5);
         var saved = Reopen();
         var level = saved.GetGameConfig<MG_RereRazov.RereRazovConfig>();
-        // Layer by layer: kelp grows behind the course.
+        // Sorted by layer: kelp is drawn behind the course.
         Assert.Equal(
             "Decoration RR_Rings_Gap RR_Reef_Top RR_Shark RR_Item_Picture",
             string.Join(' ', level.LevelAssets.Select(asset => asset.key))
@@ -146,7 +145,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
-    public void Any_number_of_trials_changes_nothing()
+    public void Trial_rounds_do_not_change_the_course()
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
@@ -159,7 +158,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
                 creatorId = StandIns.PlayerId,
             }
         );
-        // Everything there is, between the pixels, and some of it changed.
+        // All kinds of items, at positions between the pixels, and some resized or turned.
         for (var i = 0; i < Things.Length; i++)
         {
             var item = Place(Things[i].name, 700 + i * 41.37f, i * 31.73f % 900 - 450);
@@ -185,19 +184,19 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     public static TheoryData<string> Levels => [.. StockGames.PlayedBy("rererazov")];
 
     [Theory, MemberData(nameof(Levels))]
-    public void A_whole_course_that_was_only_opened_has_not_changed(string level)
+    public void Opening_a_stock_level_does_not_change_it(string level)
     {
         OpenStock(level);
         StoresTheSame(Reopen());
     }
 
-    /// <summary>Wherever a finger takes a thing, that part follows it which the thing is built from.</summary>
+    /// <summary>The player can touch any part of an item. The finger then moves the part that the item is built around.</summary>
     [Theory]
     [InlineData("Reef", -100, -300, "gapHeight", 650, 550)]
     [InlineData("Hanging rings", 100, 300, "gapHeight", 650, 750)]
     [InlineData("Reef gate", 0, 400, "gapPosition", 0, 100)]
     [InlineData("Puffer", 100, 130, "obstaclePosition", 100, 200)]
-    public void A_finger_moves_a_thing_along_the_course_and_its_gap_up_and_down(
+    public void Dragging_moves_an_item_along_the_course_and_its_gap_up_and_down(
         string preset,
         float y,
         float heldAt,
@@ -211,7 +210,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Assert.Equal(before, Stored(item, member));
         Workspace.DeselectCurrentItem();
         Host.Step(2);
-        // Beside the thing the finger moves the view.
+        // A drag beside the item moves the view.
         Drag(new(300, heldAt), new(310, heldAt));
         Assert.Equal(before, Stored(item, member));
         Tap(300, heldAt);
@@ -222,7 +221,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Assert.Equal(new Vector2(400, 0), Vector2.Round(item.Node.Position));
     }
 
-    /// <summary>What would leave nothing to be seen or to be swum through is refused.</summary>
+    /// <summary>An item must stay visible, and a gap must stay wide enough to swim through.</summary>
     [Theory]
     [InlineData("Reef gate", "Higher", 0, -1200, "gapSize", 1000)]
     [InlineData("Reef gate", "Higher", 0, 1200, "gapSize", 200)]
@@ -230,7 +229,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     [InlineData("Crab", "Size", -1500, 0, "obstacleSize", 10)]
     [InlineData("Pole", "Higher", 0, 1500, "gapHeight", 1)]
     [InlineData("Pole", "Higher", 0, -1500, "gapHeight", 1040)]
-    public void Handles_stop_at_the_bounds(string preset, string gizmo, float x, float y, string member, float expected)
+    public void Handles_stop_at_the_minimum_and_maximum_size(string preset, string gizmo, float x, float y, string member, float expected)
     {
         OpenNew();
         var item = Place(preset, 300, 0);
@@ -238,9 +237,9 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Assert.Equal(expected, Stored(item, member));
     }
 
-    /// <summary>From as far away as above the open drawer its handles would cover it.</summary>
+    /// <summary>At this zoom level, handles at the corners of the item would cover it.</summary>
     [Fact]
-    public void A_small_thing_can_be_taken_between_its_handles()
+    public void A_small_item_can_be_dragged_between_its_handles()
     {
         OpenNew();
         var pearl = Place("Pearl", 300, 0);
@@ -253,7 +252,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
-    public void The_view_stays_with_the_course()
+    public void The_view_cannot_leave_the_course()
     {
         OpenNew();
         CloseDrawer();
@@ -261,7 +260,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         for (var i = 0; i < 9; i++)
             Host.Drag(new(300, -300), new(-300, -300));
         Assert.InRange(Workspace.LevelCamera.Node.Position.X, 1000, 2000);
-        // A shorter course does not hold it there.
+        // After the course became shorter, the view can still return to it.
         Finish.PositionItem(new(1000, 0));
         Host.Step(2);
         for (var i = 0; i < 2; i++)
@@ -270,7 +269,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
-    public void A_closed_drawer_gives_the_view_of_the_course_back()
+    public void Closing_the_drawer_restores_the_view_of_the_course()
     {
         OpenNew();
         var (drawer, view) = (_editor.Controls.GameLabDrawer, Workspace.LevelCamera);
@@ -283,7 +282,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
-    public void A_gap_is_open_to_what_lies_in_it()
+    public void An_item_in_the_gap_of_a_gate_can_be_selected()
     {
         OpenNew();
         var pearl = Place("Pearl", 300, 0);
@@ -296,11 +295,11 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Assert.Equal(gate, Workspace.SelectedItem);
     }
 
-    /// <summary>Also where nobody will see a line.</summary>
+    /// <summary>This also works when the finish line is hidden.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_finger_drags_the_finish_as_far_as_a_course_may_be(bool shown)
+    public void The_finish_can_be_dragged_within_the_limits_of_a_course(bool shown)
     {
         OpenNew();
         CloseDrawer();
@@ -322,7 +321,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     [InlineData("Swim ring", "Color, Flip")]
     [InlineData("Pearl", "Flip, Points Value")]
     [InlineData("Photo", "Color, Flip, Points Value, Image")]
-    public void Each_thing_offers_what_can_be_changed_about_it(string preset, string titles)
+    public void Each_item_offers_its_own_settings(string preset, string titles)
     {
         OpenNew();
         var item = Place(preset, 300, 0);
@@ -330,12 +329,12 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
-    public void The_squid_takes_weight_and_size()
+    public void The_weight_and_size_of_the_squid_can_be_changed()
     {
         OpenNew();
         Workspace.SelectItem(Squid);
         Host.Step(2);
-        // A stock squid is none of the three.
+        // The physics of the stock squid match none of the three weights.
         Assert.Equal(75, Squid.Physics.Thrust.X);
         Workspace.OpenAttributesPanel(Squid, Squid.WorkspaceAsset);
         Host.StepFor(0.5);

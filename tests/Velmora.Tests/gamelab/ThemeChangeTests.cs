@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>A theme is put on a level that is being built.</summary>
+/// <summary>Applies a theme to a level that the player is building.</summary>
 public sealed class ThemeChangeTests : LevelEditorTests<BrickBreakerGameLabPanel>
 {
     protected override string Game => "brickbreaker";
@@ -37,12 +37,12 @@ public sealed class ThemeChangeTests : LevelEditorTests<BrickBreakerGameLabPanel
         Screens.CurrentPopup!.Node.FindChildren<RaisedButton>().First(slab => slab.Text == words && slab.Node.OnInTree).Node;
 
     [Fact]
-    public void Unsaved_work_is_not_replaced_without_a_question()
+    public void A_theme_replaces_unsaved_changes_only_after_a_question()
     {
         Assert.True(Host.StepWhileWaiting(() => Main.Get<GameLabManager>().initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
         OpenNew();
-        // Until it has settled it takes no taps.
+        // The page accepts no taps while it slides in.
         Host.StepFor(1);
         ApplyTheme();
         Wait();

@@ -38,7 +38,7 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
         if (details is null or { state: MinigameState.Hidden })
         {
             _groupHidden.On = true;
-            // Without a record, the game was deleted or could not be loaded.
+            // Without a record, the game was deleted or needs a newer version of the app.
             _whyHidden.Text = details == null ? _miniGameManager.WhyMissing(Data) : "This game is hidden";
             return;
         }
