@@ -1,9 +1,11 @@
 namespace Velmora.Tests;
 
-/// <summary>Knows the way through a maze.</summary>
+/// <summary>Solves the curve maze.</summary>
 public static class CurveMazePlayer
 {
-    /// <summary>The fewest tiles to turn, in an order in which no path ever ends at an enemy; none when there is no such way.</summary>
+    /// <summary>
+    /// Returns the smallest set of tiles to turn, in an order in which the path never leads to an enemy. Null if there is no solution.
+    /// </summary>
     public static List<int>? Solve(CurveMaze maze) =>
         maze.TurnsToGoal().Select(turned => SafeOrder(maze, turned, [])).FirstOrDefault(order => order != null);
 

@@ -2,13 +2,15 @@ using System.Reflection;
 
 namespace Velmora.Tests;
 
-/// <summary>Marks what makes a game's level of its drawing: text in, configuration out. "gallery levels" finds it.</summary>
+/// <summary>
+/// Marks the method that converts a drawn level into the configuration of a game. The gallery's "levels" command uses it.
+/// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class DrawnLevelAttribute(string game) : Attribute
 {
     public string Game => game;
 
-    /// <summary>What a record holds for the drawing.</summary>
+    /// <summary>The configuration of a drawn level as JSON, for the record of its game.</summary>
     public static string Read(string game, string drawing) =>
         Json.Write(
             typeof(DrawnLevelAttribute)

@@ -1,15 +1,15 @@
 namespace Velmora.Tests;
 
-/// <summary>For tests that play one game, round after round.</summary>
-/// <param name="game">Its key.</param>
+/// <summary>Base class for tests that play several rounds of one game.</summary>
+/// <param name="game">Key of the game.</param>
 public abstract class GameTests(string game) : TestApp
 {
     private Stage? _stage;
 
-    /// <summary>Where the present round is played.</summary>
+    /// <summary>The stage of the current round.</summary>
     protected Stage Stage => _stage ?? throw new InvalidOperationException("No round has begun");
 
-    /// <summary>Begins a round; the one before it is over.</summary>
+    /// <summary>Ends the current round and starts a new one.</summary>
     protected T Begin<T>(string? level = null)
         where T : class
     {
@@ -18,7 +18,7 @@ public abstract class GameTests(string game) : TestApp
         return _stage.Get<T>();
     }
 
-    /// <summary>The level of a game that players have.</summary>
+    /// <summary>The configuration of a game that comes with the app.</summary>
     protected static string Record(string key) =>
         VersionedMiniGameList.Shipped.miniGameList.Find(shipped => shipped.key == key)!.GetGameConfigJson()!;
 

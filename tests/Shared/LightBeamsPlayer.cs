@@ -1,12 +1,12 @@
 namespace Velmora.Tests;
 
-/// <summary>Knows how every mirror of the light beams has to stand.</summary>
+/// <summary>Solves the game with light beams and mirrors.</summary>
 public static class LightBeamsPlayer
 {
-    /// <summary>What to touch next.</summary>
+    /// <summary>The part to tap next.</summary>
     public static Component Next(MG_lightBeams game)
     {
-        // A tap on its place in the tray calls a mirror back.
+        // A mirror on a wrong cell returns to the tray when its button there is tapped.
         var astray = game.UserButtons.FirstOrDefault(button => button.LaserCell is { } cell && !game.Map.mirrors.Contains(cell.MapCell));
         if (astray != null)
             return astray;
@@ -17,7 +17,7 @@ public static class LightBeamsPlayer
         return game._laserCells[(wrong.FirstOrDefault() ?? game.Map.mirrors[0]).i];
     }
 
-    /// <summary>Says of every mirror whether it has to be turned, by trying all; none when nothing helps.</summary>
+    /// <summary>Tries all combinations. Returns whether each mirror must be turned, or null if there is no solution.</summary>
     public static Func<MapCell, bool>? Solve(GridMap map)
     {
         var before = map.mirrors.ConvertAll(cell => cell.type);

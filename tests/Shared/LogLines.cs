@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Velmora.Tests;
 
-/// <summary>What is logged until it is disposed. Other threads log too, also those that an earlier test left at work.</summary>
+/// <summary>Collects log messages until it is disposed. May contain messages of other threads, even from an earlier test.</summary>
 public sealed class LogLines : IDisposable
 {
     private readonly ConcurrentQueue<LogEntry> _entries = new();

@@ -1,13 +1,13 @@
 namespace Velmora.Tests;
 
-/// <summary>Screens as their players see them: by their words.</summary>
+/// <summary>Finds and taps parts of a screen by their text.</summary>
 public static class ShownWords
 {
-    /// <summary>Everything that can be read there.</summary>
+    /// <summary>All texts that are visible below the node.</summary>
     public static IEnumerable<string> Texts(this Node below) =>
         below.FindChildren<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text);
 
-    /// <summary>Taps the button that says it, or else the words themselves: they let taps through to what they stand on.</summary>
+    /// <summary>Taps the button with this text, or the text itself if there is no such button.</summary>
     public static void Tap(this AppHost host, Node below, string words) =>
         host.Tap(
             below.FindChildren<RaisedButton>().FirstOrDefault(slab => slab.Node.OnInTree && slab.Text == words)?.Node

@@ -1,17 +1,17 @@
 namespace Velmora.Tests;
 
-/// <summary>Knows the shortest way home on the board of eight tiles.</summary>
+/// <summary>Solves the sliding puzzle with eight tiles in the fewest taps.</summary>
 public static class SlidingPuzzlePlayer
 {
     private static readonly Lazy<Dictionary<string, int>> WaysHome = new(Solve);
 
-    /// <summary>The tile to tap; none on a board that no slide leads to.</summary>
+    /// <summary>The tile to tap next. Null if the board cannot be solved.</summary>
     public static int? Next(SlidingBoard board) => WaysHome.Value.TryGetValue(Show(board), out var tile) ? tile : null;
 
-    /// <summary>Where each tile lies.</summary>
+    /// <summary>The cell of each tile, as a text.</summary>
     public static string Show(SlidingBoard board) => string.Join(" ", Enumerable.Range(0, board.Tiles).Select(board.CellOf));
 
-    /// <summary>From every order of the small board, the tile that leads home by the fewest taps.</summary>
+    /// <summary>Maps every solvable board to the tile to tap next.</summary>
     private static Dictionary<string, int> Solve()
     {
         var solved = new SlidingBoard(3);
@@ -30,7 +30,7 @@ public static class SlidingPuzzlePlayer
                 var step = (from % 3 == gap % 3 ? 3 : 1) * Math.Sign(gap - from);
                 var between = Enumerable.Range(0, 3).Select(i => from + i * step).TakeWhile(cell => cell != gap).ToList();
                 var moved = cells.Select(cell => between.Contains(cell) ? cell + step : cell).ToArray();
-                // The way back: the last of the row that moved.
+                // To undo this move, tap the last tile of the row that moved.
                 var last = Array.IndexOf(cells, between[^1]);
                 if (ways.TryAdd(string.Join(" ", moved), last))
                     next.Enqueue(moved);

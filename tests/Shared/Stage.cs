@@ -2,10 +2,10 @@ using System.Collections.Concurrent;
 
 namespace Velmora.Tests;
 
-/// <summary>A host that plays one game on the headless screen, as a player would: by taps.</summary>
+/// <summary>Plays one game without a window, through taps as a real player would.</summary>
 public sealed class Stage : IDisposable
 {
-    /// <summary>Real seconds: a busy machine may keep other threads waiting for long.</summary>
+    /// <summary>Timeout in real seconds. Long, because other threads may be slow on a busy machine.</summary>
     private const double Patience = 90;
 
     private const int QuickFrames = 300;
@@ -24,8 +24,8 @@ public sealed class Stage : IDisposable
         public override void ScoreStands(int score) => KeptScore = score;
     }
 
-    /// <param name="pictures">Where the players' pictures are asked for; nowhere by default.</param>
-    /// <param name="before">What other screens did with them.</param>
+    /// <param name="pictures">Address of the players' pictures. Empty to load none.</param>
+    /// <param name="before">Prepares the texture manager, for example with pictures that another screen has loaded.</param>
     public Stage(
         AppHost app,
         string key,
@@ -56,7 +56,7 @@ public sealed class Stage : IDisposable
         var errors = new ConcurrentQueue<string>();
         var frames = 0;
         Log.Received += Note;
-        // Pictures and sounds are read on other threads, which have real time only.
+        // Wait in real time, because other threads load the pictures and sounds.
         var started = app.StepWhileWaiting(HasStarted, Patience);
         Log.Received -= Note;
         if (!started)
@@ -66,7 +66,7 @@ public sealed class Stage : IDisposable
         {
             if (_host.MgController is { GamePlaying: true })
                 return true;
-            // Frames that run far ahead of the reading would use up the game's own patience.
+            // Slow down after the first frames: game time would otherwise run ahead of the loading, and the game would give up.
             if (++frames > QuickFrames)
                 Thread.Sleep(30);
             return false;
@@ -82,7 +82,7 @@ public sealed class Stage : IDisposable
     public BaseGameController Host => _host;
     public IMiniGameController Game => _host.MgController!;
 
-    /// <summary>What the round counts with when the window closes now; none when it is still played.</summary>
+    /// <summary>The score that counts if the window closes now. Null when the round would not count.</summary>
     public int? KeptScore => _host.KeptScore;
 
     public T Get<T>()
@@ -90,7 +90,7 @@ public sealed class Stage : IDisposable
 
     public void Tap(Node node) => _app.Tap(node);
 
-    /// <summary>Goes on until the player may act again or the round is over. A question that just came cannot be touched yet.</summary>
+    /// <summary>Waits until the player can act again or the round is over. A new question cannot be tapped at once.</summary>
     public void WaitForTurn()
     {
         if (!_app.StepWhileWaiting(() => Finished.Count > 0 || Game.GamePlaying && PointerSystem.Interactable(Game.Node), Patience))
@@ -100,7 +100,7 @@ public sealed class Stage : IDisposable
     public void Dispose()
     {
         _scope.Dispose();
-        // Left standing, it would lie under the fingers of the next round.
+        // Remove the screen, or it would receive the taps of the next round.
         _screen.Destroy();
     }
 }

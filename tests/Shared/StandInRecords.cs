@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-/// <summary>The records of the app, there at once: those it was given, and none of the others.</summary>
+/// <summary>Provides the records that it was given, without loading files. Has no other records.</summary>
 public sealed class StandInRecords : IConfigLoader
 {
     private readonly Dictionary<Type, Func<object>> _records = [];

@@ -4,27 +4,30 @@ using NSubstitute;
 
 namespace Velmora.Tests;
 
-/// <summary>The same server behind the real gateway and its client library, with sign-ins and sockets that can fail.</summary>
+/// <summary>The simulated server behind the real gateway and its client library. Sign-ins and sockets can fail.</summary>
 public sealed partial class StandInServer
 {
     private const long LongFromNow = 2_000_000_000;
 
-    /// <summary>Throws what any sign-in shall end with.</summary>
+    /// <summary>Runs at each sign-in. Throw an exception to make it fail.</summary>
     public Action SignIn = () => { };
 
-    /// <summary>Throws what opening a socket shall end with.</summary>
+    /// <summary>Runs when a socket is opened. Throw an exception to make it fail.</summary>
     public Action OpenSocket = () => { };
 
     public string PlayerId = "player";
 
-    /// <summary>When the tokens of new sessions run out, and when they can no longer be renewed, in seconds since 1970.</summary>
+    /// <summary>
+    /// When the tokens of new sessions expire, in seconds since 1970. <see cref="RenewalEnds"/> is the time after which they cannot be
+    /// renewed.
+    /// </summary>
     public long TokenEnds = LongFromNow,
         RenewalEnds = LongFromNow;
 
-    /// <summary>What a lost connection looks like to the client library's caller.</summary>
+    /// <summary>The exception that the client library throws when the connection is lost.</summary>
     public static Exception LostLine => Reply.Lost.Failure!;
 
-    /// <summary>The sign-ins tried, by the names of the library.</summary>
+    /// <summary>Names of the library's sign-in methods that were called.</summary>
     public readonly List<string> SignIns = [];
     public readonly List<StandInSocket> Sockets = [];
 
@@ -36,7 +39,7 @@ public sealed partial class StandInServer
         return device;
     }
 
-    /// <summary>The app's real way to the server, ending here.</summary>
+    /// <summary>The app's real gateway, connected to this server.</summary>
     public NakamaService NewService(SignalBus signals, ISecrets secrets, AppHost host)
     {
         var service = new NakamaService(
@@ -105,7 +108,7 @@ public sealed class StandInSocket
     internal readonly ISocket Socket = Substitute.For<ISocket>();
     private bool _connected;
 
-    /// <summary>The data of the calls over this socket, in the order in which they came.</summary>
+    /// <summary>The data of all calls over this socket, in order.</summary>
     public readonly List<string> Calls = [];
 
     internal StandInSocket(StandInServer server)
@@ -136,7 +139,7 @@ public sealed class StandInSocket
             });
     }
 
-    /// <summary>The connection ends, whoever ended it.</summary>
+    /// <summary>Closes the connection, from either side.</summary>
     public void Drop()
     {
         _connected = false;

@@ -1,7 +1,7 @@
 namespace Velmora.Tests;
 
 /// <summary>
-/// Stands in for the game server and a signed-in line to it. It answers what it is told to, in the frame in which it is asked:
+/// Simulates the game server and a signed-in connection to it. Handles each request in the frame in which it is sent:
 /// <code>
 /// server.On&lt;LogEventRequest_ChatRequest&gt;(request => Reply.With(new { sent = request.Text }));
 /// server.On&lt;LogEventRequest_PokePlayer&gt;(Reply.Refused());
@@ -13,29 +13,29 @@ public sealed partial class StandInServer : IService
     private readonly Dictionary<string, Func<RLData, Reply?>> _answers = new() { [".PostAuthentication"] = _ => "{}" };
     private readonly List<string> _asked = [];
 
-    /// <summary>Answers every request that has no answer of its own; null: the line broke.</summary>
+    /// <summary>Answers all requests without their own answer. Null means that the connection is lost.</summary>
     public Func<RLData, Reply?> Answer = _ => Reply.Lost;
 
     /// <summary>Seconds until a reply arrives.</summary>
     public double Delay;
 
-    /// <summary>None when nobody answers who asks for it.</summary>
+    /// <summary>The session token. Null simulates a server that does not answer.</summary>
     public string? Token = "token";
 
-    /// <summary>Changes the words of every reply, for all servers.</summary>
+    /// <summary>Changes the text of every reply of all servers. Null to leave replies as they are.</summary>
     public static Func<string, string>? Reworded { get; set; }
 
-    /// <summary>What a wallet in doubt is told: <c>new { Coins = 70 }</c>. Without it nobody answers.</summary>
+    /// <summary>Returns the player's balances, such as <c>new { Coins = 70 }</c>. Null simulates a server that does not answer.</summary>
     public Func<object>? Balances;
 
-    /// <summary>Where the profiles and games that come beside a reply are made known; nowhere without it.</summary>
+    /// <summary>Announces the profiles and games that are part of a reply. Null to announce nothing.</summary>
     public SignalBus? Signals;
 
     public int Connects,
         Disconnects;
     public readonly List<(string Type, string Data)> SocketCalls = [];
 
-    /// <summary>Every request so far, as it went over the line.</summary>
+    /// <summary>All requests up to now, as the JSON that was sent.</summary>
     public IReadOnlyList<string> Asked
     {
         get
@@ -45,7 +45,7 @@ public sealed partial class StandInServer : IService
         }
     }
 
-    /// <summary>The requests of one kind so far.</summary>
+    /// <summary>All requests of one type up to now.</summary>
     public List<TRequest> All<TRequest>()
         where TRequest : IRLData, new()
     {
@@ -63,7 +63,7 @@ public sealed partial class StandInServer : IService
     public StandInServer On<TRequest>(Reply answer)
         where TRequest : IRLData, new() => On<TRequest>(_ => answer);
 
-    /// <summary>The server sends a message of its own accord; it arrives with the next frame.</summary>
+    /// <summary>Sends a message to the app. It arrives in the next frame.</summary>
     public void Push<TMessage>(object data)
         where TMessage : ScriptMessage
     {
@@ -87,7 +87,7 @@ public sealed partial class StandInServer : IService
         return (_answers.TryGetValue(Function(request), out var answer) ? answer(request) : Answer(request)) ?? Reply.Lost;
     }
 
-    /// <summary>Game functions go by their event key, standard calls by their class.</summary>
+    /// <summary>Game functions are identified by their event key, standard calls by their class.</summary>
     private static string Function(IRLData request) =>
         (string)(request.BaseData.TryGetValue("eventKey", out var key) ? key : request.BaseData["@class"])!;
 
@@ -100,7 +100,7 @@ public sealed partial class StandInServer : IService
         return request;
     }
 
-    // ---- the app's side
+    // ---- called by the app
 
 #pragma warning disable CS0067 // Nobody drops this line.
     public event Action? OnSocketConnect;
@@ -110,7 +110,7 @@ public sealed partial class StandInServer : IService
     public event Action<string, bool>? OnSignedIn;
 #pragma warning restore CS0067
 
-    /// <summary>The line was down, and is back.</summary>
+    /// <summary>Reports that the connection was lost and is back.</summary>
     public void ComeBack() => OnSocketConnect?.Invoke();
 
     public Action? OnServiceAvailable { get; set; }
@@ -202,7 +202,7 @@ public sealed partial class StandInServer : IService
 
     public void RaiseReestablished() { }
 
-    // Screens sign in through IConnectionManager; the sign-ins themselves are played over NewService.
+    // The tests of sign-ins use <see cref="NewService"/> instead.
     public void AuthWithDevice(Action<AuthenticationResponse>? done) { }
 
     public void AuthWithEmail(string email, string pass, Action<AuthenticationResponse>? done, Action<Error>? failed, Action? lost) { }

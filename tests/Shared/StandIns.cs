@@ -2,12 +2,12 @@ using NSubstitute;
 
 namespace Velmora.Tests;
 
-/// <summary>Stand-ins for what stands around a screen. Change what one answers by <c>player.iq.Returns(7)</c>.</summary>
+/// <summary>Simulated services that screens need. Change a value with <c>player.iq.Returns(7)</c>.</summary>
 public static class StandIns
 {
     public const string PlayerId = "b0700000000000000000beef";
 
-    /// <summary>Mei, signed in on this device. She has played nothing yet.</summary>
+    /// <summary>A signed-in player called Mei who has not played any game yet.</summary>
     public static ILocalUser Player()
     {
         var player = Substitute.For<ILocalUser>();
@@ -29,7 +29,7 @@ public static class StandIns
         return player;
     }
 
-    /// <summary>The manager has started: whoever waits for it hears so, now and later.</summary>
+    /// <summary>Marks a manager as loaded. Calls everyone who waits for it, now and later.</summary>
     public static T Ready<T>(this T manager)
         where T : class, IRLConfig
     {

@@ -1,6 +1,8 @@
 namespace Velmora.Tests;
 
-/// <summary>A host without a window, empty preferences and folders of its own, for one test.</summary>
+/// <summary>
+/// Base class for tests that need an app host. Each test has a host without a window, empty preferences and its own folders.
+/// </summary>
 public abstract class TestApp : IDisposable
 {
     private readonly IPreferences _before = VelmoraPrefs.Store;

@@ -2,7 +2,7 @@ namespace Velmora.Tests;
 
 public static class TestFolder
 {
-    /// <summary>The app still writes pictures and answers while it ends: such a file stays behind in the temporary folder.</summary>
+    /// <summary>Deletes a folder. A file that the closing app is still writing is left in the temporary folder without an error.</summary>
     public static void Delete(string folder)
     {
         try

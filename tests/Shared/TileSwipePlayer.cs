@@ -1,9 +1,9 @@
 namespace Velmora.Tests;
 
-/// <summary>Swipes tiles into their pattern on the shortest way.</summary>
+/// <summary>Solves the game with swiped tiles in the fewest swipes.</summary>
 public static class TileSwipePlayer
 {
-    /// <summary>All there are: the diagonal crosses every row and every column.</summary>
+    /// <summary>All possible swipes. One start cell for each row and column is enough, so they lie on the diagonal.</summary>
     public static readonly IReadOnlyList<(int Cell, SwipeWay Way)> Swipes =
     [
         .. from cell in (int[])[0, 4, 8]
@@ -14,7 +14,7 @@ public static class TileSwipePlayer
     public static (int Cell, SwipeWay Way) Next(MG_tileSwipe game) =>
         Next(string.Concat(game.Goal), string.Concat(game.PlayerTiles.Select(tile => tile.intTag)));
 
-    /// <param name="tiles">One letter for each colour, row by row from the lower left.</param>
+    /// <param name="tiles">One letter for the colour of each tile, row by row from the lower left.</param>
     public static (int Cell, SwipeWay Way) Next(string goal, string tiles)
     {
         var away = Distances(goal);
@@ -29,7 +29,9 @@ public static class TileSwipePlayer
         return new(swiped);
     }
 
-    /// <summary>How many swipes every pattern is away from the goal. A swipe and its opposite are as far.</summary>
+    /// <summary>
+    /// Number of swipes from every pattern to the goal. Works backwards from the goal, because each swipe can be undone by its opposite.
+    /// </summary>
     public static Dictionary<string, int> Distances(string goal)
     {
         var away = new Dictionary<string, int> { [goal] = 0 };

@@ -4,29 +4,28 @@ using Engine;
 namespace Velmora.Gallery;
 
 /// <summary>
-/// Marks a static method that fills a page with something to look at: <c>[Exhibit("kit/buttons")] static void Buttons(Node
-/// page)</c>.
+/// Marks a static method that fills a page of the gallery: <c>[Exhibit("kit/buttons")] static void Buttons(Node page)</c>.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ExhibitAttribute(string name) : Attribute
 {
     public string Name => name;
 
-    /// <summary>Seconds that pass before the picture is taken, for things that move in.</summary>
+    /// <summary>Seconds to wait before taking the picture, so that animations can finish.</summary>
     public double After { get; set; } = 1;
 
-    /// <summary>The screen that is shown here with something in it; it is not shown empty as well.</summary>
+    /// <summary>The screen that this exhibit shows with contents. The gallery then does not list the empty screen as well.</summary>
     public Type? Of { get; set; }
 }
 
-/// <summary>Everything the gallery can show, by name.</summary>
+/// <summary>All exhibits by name.</summary>
 public static class Exhibits
 {
     public sealed record Entry(string Name, double After, Action<Node> Build);
 
     public static readonly SortedDictionary<string, Entry> All = Find();
 
-    /// <summary>Somebody looks on from the first moment: what a game shows before it can be played is shown as well.</summary>
+    /// <summary>True in a window. The intro of a game is then shown too. Pictures skip it.</summary>
     internal static bool Live { get; set; }
 
     private static SortedDictionary<string, Entry> Find()
@@ -53,7 +52,7 @@ public static class Exhibits
                 }
             }
         }
-        // Every minigame shows itself, and so does every level that was built for one.
+        // Each minigame and each stock level is an exhibit.
         foreach (var key in new MinigameAssetList().Keys)
             found.TryAdd("games/" + key, new("games/" + key, 2.5, page => GameExhibits.Play(page, key)));
         foreach (var level in VersionedMiniGameList.Shipped.miniGameList.Where(level => level.assetId != level.key))
@@ -63,12 +62,12 @@ public static class Exhibits
                 new("games/" + level.key, 3, page => GameExhibits.ShowLevel(page, level.assetId!, level.key))
             );
         }
-        // So do its options.
+        // The options and the editor of each game are exhibits too.
         foreach (var game in new MinigameAssetList().Locations.Where(game => game.modPanelBuilder != null))
             found.TryAdd("options/" + game.key, new("options/" + game.key, 2.3, _ => OptionExhibits.Show(game)));
         foreach (var game in new MinigameAssetList().Locations.Where(game => game.gameLabPanel.Length > 0))
             found.TryAdd("editors/" + game.key, new("editors/" + game.key, 2.5, _ => EditorExhibits.Show(game)));
-        // And so does every screen of the main scene.
+        // So is each screen of the main scene.
         foreach (var type in AppCode.Assemblies.SelectMany(assembly => assembly.GetTypes()))
         {
             if (

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora.Gallery;
 
-/// <summary>Finds text that is too small or too pale for whatever is drawn under it.</summary>
+/// <summary>Finds text that is too small or has too little contrast to its background.</summary>
 internal static class Legibility
 {
     private const float Smallest = 20,
@@ -11,7 +11,7 @@ internal static class Legibility
     private const double Contrast = 4.5,
         LargeContrast = 3;
 
-    /// <summary>Says so for each such text on the screen. What moves or fades at the moment is named as well.</summary>
+    /// <summary>Describes each such text on the screen. Text that is moving or fading at the moment is listed too.</summary>
     public static IEnumerable<string> Find()
     {
         var labels = App.Scenes.All<Label>().Where(label => label.Node.OnInTree && label.Text.Length > 0).ToList();
@@ -19,7 +19,7 @@ internal static class Legibility
         var seen = Picture();
         labels.ForEach(label => label.Color = Rgba.Clear);
         var ground = Picture();
-        // Each text in a colour of its own says which pixels are its letters, and leaves out what is covered.
+        // Draw each text in its own colour, to find out which pixels belong to its visible letters.
         for (var i = 0; i < labels.Count; i++)
             labels[i].Color = Mark(i);
         var marks = Picture();
@@ -30,7 +30,7 @@ internal static class Legibility
         for (var i = 0; i < labels.Count; i++)
         {
             var label = labels[i];
-            // Letters may also stand out by their rim.
+            // An outline can also make letters readable.
             var rim = label.OutlineColor.ToSkColor();
             var ratios = letters[Mark(i).ToSkColor()]
                 .Select(pixel => Math.Max(Ratio(seen[pixel], ground[pixel]), label.Outline > 0 ? Ratio(seen[pixel], rim) : 0))
@@ -39,7 +39,7 @@ internal static class Legibility
             if (ratios.Count < 12)
                 continue;
             var size = label.FittedSize * MathF.Sqrt(MathF.Abs(label.Node.World.GetDeterminant()));
-            // A few letters may lie on the edge of something else.
+            // Ignore the worst fifth of the pixels: a few letters may touch the edge of something else.
             var ratio = ratios[ratios.Count / 5];
             if (size < Smallest - 0.5f || ratio < (size < Large ? Contrast : LargeContrast))
                 yield return FormattableString.Invariant($"{ratio:0.0}:1, {size:0} units: {label.PlainText}");

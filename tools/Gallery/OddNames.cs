@@ -8,10 +8,10 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>Gives everybody a name that screens must bear, and finds what it pushes out of its place.</summary>
+/// <summary>Replaces the names of all players and games with a difficult one, and finds what no longer fits on the screen.</summary>
 internal static class OddNames
 {
-    /// <summary>With these everybody keeps his name and has as much as one can have.</summary>
+    /// <summary>Keeps the names and replaces numbers with very large ones instead.</summary>
     public const string Counts = "counts";
     private const int Most = 9_999_999;
 
@@ -35,17 +35,17 @@ internal static class OddNames
         Talk = ["description", "chd", "chr"],
         Numbers = ["likeCount", "commentCount", "playCount", "score", "points", "xpAmount", "followers", "following", "newMessageCount"];
 
-    /// <summary>The name that everybody has; none while all have their own.</summary>
+    /// <summary>The name that replaces all others. Null when the exhibits show their own names.</summary>
     public static string? Name { get; private set; }
 
-    /// <param name="kind">None: everything as the exhibits say.</param>
+    /// <param name="kind">A key of <see cref="Kinds"/>. Null for the texts and numbers of the exhibits.</param>
     public static void Use(string? kind)
     {
         Name = kind is null or Counts ? null : Kinds[kind];
         StandInServer.Reworded = kind == null ? null : Reword;
     }
 
-    /// <summary>As players see it.</summary>
+    /// <summary>The short form that players see.</summary>
     public static string Shortened(string name) =>
         Label.Name(name.Split(' ') is [var first, var second, ..] ? $"{first} {StringInfo.GetNextTextElement(second)}." : name);
 
@@ -63,7 +63,7 @@ internal static class OddNames
             {
                 member.Value = Name;
             }
-            // Emojis, gifts and games in a chat begin with a sign of their own.
+            // Emojis, gifts and games in a chat begin with a special character and must stay as they are.
             else if (Talk.Contains(member.Name) && text.Length > 0 && char.IsLetter(text[0]))
             {
                 member.Value = $"{Name} {Name}{Name}";
@@ -76,8 +76,8 @@ internal static class OddNames
         return all.ToString(Formatting.None);
     }
 
-    /// <summary>Words beyond their place or the screen, over other words, and buttons under something else.</summary>
-    /// <returns>Where, which is the same for every name, and what is wrong there.</returns>
+    /// <summary>Finds texts that leave their box or the screen, texts that cover each other, and buttons that are covered.</summary>
+    /// <returns>A key for the position, which is the same for all names, and a description of the problem.</returns>
     public static IEnumerable<(string Where, string What)> Find()
     {
         var labels = App
@@ -115,7 +115,7 @@ internal static class OddNames
 
     private static Node? PageOf(Node node) => node.FindParent<AppPanel>()?.Node ?? node.FindParent<Popup>()?.Node;
 
-    // Masks above them let the middle of the words through.
+    // Whether the middle of the text is visible. Parents may hide it with a mask or an opacity.
     private static bool IsSeen(Node node, SKRect ink)
     {
         var middle = PointerSystem.ToWorld(new(ink.MidX, Renderer.Height - ink.MidY));
@@ -129,7 +129,7 @@ internal static class OddNames
 
     private static SKRect Ink(Label label)
     {
-        // Letters are lower than their line.
+        // The letters are lower than the line that contains them.
         var ink = label
             .Strips(0, Math.Max(1, label.CharCount))
             .Select(strip => SKRect.Inflate(strip, 0, -strip.Height * 0.2f))

@@ -5,15 +5,15 @@ using Velmora;
 using Velmora.Gallery;
 using Velmora.Tests;
 
-// Looking at single screens, widgets, popups and games:
-//   list                     names everything there is
-//   show NAME [opengl]       opens it in a window to play with; "opengl" insists on it
-//   png NAME [FILE] [SCALE] [SECONDS]  draws it into a picture, that long after it has loaded
-//   film NAME [FILE] [SECONDS] [FROM]  twelve pictures of it in motion, side by side
-//   all [FOLDER] [FILTER]    a picture of each and a sheet of all
-//   read [FILTER]            names text that is too small or too pale
-//   names [FILTER] [KIND] [FOLDER]  names what long and foreign names, and great numbers, push out of its place
-//   levels                   writes the drawn levels into the records of their games
+// Shows single screens, widgets, popups and games:
+//   list                               lists all exhibits
+//   show NAME [opengl]                 opens an exhibit in a window; "opengl" uses OpenGL even without graphics hardware
+//   png NAME [FILE] [SCALE] [SECONDS]  saves a picture of it, this many seconds after it has loaded
+//   film NAME [FILE] [SECONDS] [FROM]  saves twelve pictures of its motion, side by side
+//   all [FOLDER] [FILTER]              saves a picture of each exhibit, and a sheet with all of them
+//   read [FILTER]                      lists text that is too small or has too little contrast
+//   names [FILTER] [KIND] [FOLDER]     lists what no longer fits with long or foreign names, or with large numbers
+//   levels                             converts the drawn levels and writes them into the records of their games
 return args switch
 {
     ["list", ..] => List(),
@@ -91,14 +91,14 @@ static AppHost Build(Exhibits.Entry entry)
 {
     var host = new AppHost();
     CorvantaFrameworkInstaller.NameInlineSprites();
-    // Nobody spends what the exhibit before had.
+    // Reset the wallet, because it keeps its values from the previous exhibit.
     foreach (var currency in Wallet.Shown)
         (currency.PendingAmount, currency.LastServerValue) = (0, 0);
     var screen = new Node("Screen");
     screen.Box.Size = new(Look.Width, Look.Height);
     var page = screen.Fill("Page");
     entry.Build(page);
-    // Pictures that load on other threads are there from the first moment.
+    // Give pictures that load on other threads a moment, so that they are there in the first frame.
     Thread.Sleep(50);
     return host;
 }
@@ -109,14 +109,14 @@ static void Load(AppHost host)
     if (!EditorLoads())
         return;
     host.StepWhileWaiting(() => !EditorLoads());
-    // What is shown about its level begins now.
+    // The editor has opened. Wait for the animations that start now.
     host.StepFor(1.5);
     WaitForOthers(host);
 
     static bool EditorLoads() => App.Scenes.All<GameLabPanelControls>().Any(editor => editor.Node.Find("Blocker")!.On);
 }
 
-// What other threads load takes real time: the picture waits until they have had nothing to do for a while.
+// Waits in real time until the other threads have had nothing to load for a while. Gives up after six seconds.
 static void WaitForOthers(AppHost host)
 {
     var (done, quiet) = (-1L, 0);

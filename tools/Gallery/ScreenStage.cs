@@ -4,28 +4,30 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>Shows a screen in the real main scene, before a stand-in for the player and the server.</summary>
+/// <summary>Shows a screen in the real main scene, with a simulated player and server.</summary>
 public static class ScreenStage
 {
-    /// <summary>The player of the stage opened last: somebody who knows the fair.</summary>
+    /// <summary>The player of the scene that was opened last. Has played many rounds.</summary>
     public static ILocalUser Player { get; private set; } = null!;
 
-    /// <summary>The server of the stage opened last. It leaves everybody waiting until it is told otherwise.</summary>
+    /// <summary>The server of the scene that was opened last. By default it never answers, so that screens keep loading.</summary>
     public static StandInServer Server { get; private set; } = null!;
 
-    /// <summary>The stage opened last, and its signals.</summary>
+    /// <summary>The scope of the scene that was opened last.</summary>
     public static Scope Scope { get; private set; } = null!;
     public static SignalBus Signals => Scope.Signals;
 
-    /// <summary>How somebody with this picture is called.</summary>
+    /// <summary>The name of an invented player, made from the key of the portrait.</summary>
     internal static string NameOf(string face) => char.ToUpperInvariant(face[0]) + face[1..];
 
-    /// <param name="prepare">Before the scene opens: how <see cref="Player"/> stands, what <see cref="Server"/> answers.</param>
+    /// <param name="prepare">
+    /// Runs before the scene opens. Use it to change <see cref="Player"/> and to set the answers of <see cref="Server"/>.
+    /// </param>
     public static DisplayManager Open(Action<Bindings>? prepare = null)
     {
         Player = NewPlayer();
         Server = new() { Answer = Neighbours };
-        // Nobody offers this player to keep the account safe.
+        // The account has an email address, so the app does not offer to save it.
         var account = Substitute.For<IConnectionManager>();
         account.emailAddress.Returns("mei@example.com");
         var folders = new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-gallery"));
@@ -69,8 +71,8 @@ public static class ScreenStage
     }
 
     /// <summary>
-    /// Whoever has a picture among the avatars can be met by its name: "amara", "kofi". Nothing else is answered, and an exhibit with
-    /// people of its own sets its own answer.
+    /// Answers requests for profiles of players that are named after a portrait, such as "amara" or "kofi". Does not answer anything
+    /// else. An exhibit with its own players replaces this answer.
     /// </summary>
     private static Reply Neighbours(RLData request)
     {
@@ -93,7 +95,7 @@ public static class ScreenStage
 
     public static void Show(Type screen)
     {
-        // Popups stand over the fair with all its games.
+        // Open popups over the list of games.
         var screens = screen.IsAssignableTo(typeof(Popup)) ? DiscoveryExhibits.Stage(12) : Open();
         switch (screens.FindPanel(screen))
         {
@@ -107,7 +109,7 @@ public static class ScreenStage
         }
     }
 
-    /// <summary>The built-in level table.</summary>
+    /// <summary>The level table that comes with the app.</summary>
     private sealed class Levels : IIQXPManager
     {
         public IQXP[] IQXPs { get; } =

@@ -3,7 +3,7 @@ using System.Net;
 
 namespace Velmora.Gallery;
 
-/// <summary>Takes every picture, and has those that it took.</summary>
+/// <summary>Accepts every uploaded picture and returns it on request.</summary>
 public sealed class StandInPictureHost : HttpMessageHandler
 {
     private readonly ConcurrentDictionary<string, byte[]> _taken = [];

@@ -3,7 +3,7 @@ using NSubstitute;
 
 namespace Velmora.Gallery;
 
-/// <summary>Account screens in the middle of what they do.</summary>
+/// <summary>Account screens with entered data, messages and errors.</summary>
 internal static class AccountExhibits
 {
     [Exhibit("account/portraits", After = 2)]
@@ -164,6 +164,6 @@ internal static class AccountExhibits
         Read();
     }
 
-    // Files are read in real time, which a picture of the gallery does not wait for.
+    // Wait in real time while the app reads the files.
     private static void Read() => App.Host.StepWhileWaiting(() => false, 0.5);
 }

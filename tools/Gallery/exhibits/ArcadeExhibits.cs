@@ -3,10 +3,10 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>Quick arcade games that play themselves, to be filmed.</summary>
+/// <summary>Quick arcade games that play by themselves. Use "film" to see them.</summary>
 internal static class ArcadeExhibits
 {
-    /// <summary>Every fourth knife is thrown blindly.</summary>
+    /// <summary>Every fourth knife is thrown without aiming.</summary>
     [Exhibit("games/knivesout-played", After = 5)]
     private static void KnivesOut(Node page) =>
         EachFrame<MG_KnivesOut>(
@@ -20,11 +20,11 @@ internal static class ArcadeExhibits
             }
         );
 
-    /// <summary>Every fifth swipe goes the wrong way.</summary>
+    /// <summary>Every fifth swipe goes in the wrong direction.</summary>
     [Exhibit("games/quantum-played", After = 4)]
     private static void Quantum(Node page) => Quantum(page, swipe => swipe % 5 == 0);
 
-    /// <summary>Who makes no mistake gets to the friend on the other side.</summary>
+    /// <summary>Without a mistake, the player reaches the friend on the other side.</summary>
     [Exhibit("games/quantum-arrived", After = 14.5)]
     private static void QuantumArrived(Node page) => Quantum(page, _ => false);
 

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>Quick games that play themselves, to be filmed: every third answer is a mistake.</summary>
+/// <summary>Quick games that play by themselves, with a mistake in every third answer. Use "film" to see them.</summary>
 internal static class AttentionExhibits
 {
     [Exhibit("games/colorimposter-played", After = 3.4)]
@@ -93,7 +93,7 @@ internal static class AttentionExhibits
                         && part.Node == solution(game) == right
                         && part.Node.Get<OpacityGroup>()?.Alpha != 0
                     );
-                // There is a moment in which nothing can be tapped yet.
+                // Between two questions, nothing can be tapped for a moment.
                 if (tapped == null)
                     return;
                 var pointer = new PointerEvent { RawPressed = tapped.Node };

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Velmora.Gallery;
 
-/// <summary>A big wheel that critters ride. Its cabins always hang upright.</summary>
+/// <summary>A Ferris wheel with animals in its cabins. The cabins always hang upright.</summary>
 internal sealed class BigWheel : Graphic
 {
     public const int Cabins = 8;
@@ -32,7 +32,7 @@ internal sealed class BigWheel : Graphic
     private readonly SpritePicture[] _riders = new SpritePicture[Cabins];
     private float _angle = 11;
 
-    /// <summary>Degrees a second.</summary>
+    /// <summary>Degrees per second.</summary>
     public float Speed { get; set; } = 12;
     public bool Lit { get; set; } = true;
 
@@ -65,7 +65,7 @@ internal sealed class BigWheel : Graphic
         Hang();
     }
 
-    /// <summary>The critter in a cabin; none leaves it empty.</summary>
+    /// <summary>The animal in a cabin. Empty when the cabin is empty.</summary>
     public string Rider(int cabin) => _riders[cabin].Key;
 
     public void Seat(int cabin, string critter)

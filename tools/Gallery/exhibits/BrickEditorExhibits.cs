@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>The level editor at work, with the brick breaker.</summary>
+/// <summary>The editor of the brick breaker with each of its tabs.</summary>
 internal static class BrickEditorExhibits
 {
     [Exhibit("editors/placing", After = 3.5)]
@@ -37,7 +37,7 @@ internal static class BrickEditorExhibits
             editor =>
             {
                 var world = WorldRoot.Of(editor.Controls.Workspace.LevelCamera.Node);
-                // A round has none.
+                // Hide the area outside the field, which a round does not show either.
                 editor.Controls.Workspace.SceneContent.Find("Beyond")!.On = false;
                 var info = editor.Controls.GameInfoPanel;
                 info.SetTextureOptions([

@@ -4,7 +4,7 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>Talks with Amara, and everything that is said in them.</summary>
+/// <summary>A chat with Amara that contains all types of messages.</summary>
 internal static class ChatExhibits
 {
     private const string Me = StandIns.PlayerId;
@@ -148,7 +148,7 @@ internal static class ChatExhibits
             Said(false, "^^game:nothing", 8),
         ]);
 
-    /// <summary>Ten thousand messages, a hundred at a time.</summary>
+    /// <summary>Ten thousand messages, loaded in pages of a hundred.</summary>
     [Exhibit("chat/endless", After = 2)]
     private static void Endless(Node page)
     {

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>Controls in the middle of being used.</summary>
+/// <summary>Controls while they are being used.</summary>
 internal static class ControlExhibits
 {
     [Exhibit("kit/choices")]
@@ -47,7 +47,7 @@ internal static class ControlExhibits
         }
     }
 
-    /// <summary>Panels aside of the middle stand back.</summary>
+    /// <summary>Makes panels smaller when they are not in the middle.</summary>
     private sealed class Shrink : Component, IScrollSnapTransitionEffect
     {
         public void UpdateTransitionEffect(Vector2 displacementFromCenter, SnapScroller view) =>

@@ -4,7 +4,7 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>The games screen with games in it, and without.</summary>
+/// <summary>The screen that lists games, with and without games.</summary>
 internal static class DiscoveryExhibits
 {
     private static readonly string[] Games =
@@ -68,7 +68,7 @@ internal static class DiscoveryExhibits
             {{LabExhibits.Robots}}]
         """;
 
-    /// <summary>Some of the games as they ship.</summary>
+    /// <summary>Some of the games that come with the app.</summary>
     private static VersionedMiniGameList Catalogue()
     {
         var list = VersionedMiniGameList.Shipped;
@@ -80,8 +80,8 @@ internal static class DiscoveryExhibits
     private static PvpGameSelectorPanel Open(int rounds, int puzzles = 4) =>
         Stage(rounds, puzzles).SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
 
-    /// <summary>The fair with all its games, for a player who has played so many rounds.</summary>
-    /// <param name="records">What else there is besides games.</param>
+    /// <summary>Opens the app with all lists of games, for a player with this number of rounds.</summary>
+    /// <param name="records">Additional records besides the games. Null for none.</param>
     internal static DisplayManager Stage(int rounds, int puzzles = 4, StandInRecords? records = null)
     {
         VelmoraPrefs.Store = new MemoryPreferences();
@@ -106,7 +106,7 @@ internal static class DiscoveryExhibits
             var player = ScreenStage.Player.Ready();
             player.basicMinigameStats = new() { allTime = new() { roundCount = rounds } };
             player.MiniGameShortCuts.Returns(rounds > 0 ? [.. Games[9..13]] : []);
-            // The catalogue is there at once: the pictures do not wait for files.
+            // Load the catalogue at once, so that pictures do not wait for files.
             bindings.Instance<IConfigLoader>((records ?? new()).With(Catalogue));
         });
     }
@@ -125,7 +125,7 @@ internal static class DiscoveryExhibits
     [Exhibit("discovery/rows", After = 2, Of = typeof(PvpGameSelectorPanel))]
     private static void Rows(Node page) => Open(12);
 
-    /// <summary>What stands below the rows of games.</summary>
+    /// <summary>The contents below the last row of games.</summary>
     [Exhibit("discovery/rows-end", After = 2)]
     private static void RowsEnd(Node page)
     {
@@ -139,7 +139,7 @@ internal static class DiscoveryExhibits
     [Exhibit("discovery/two-puzzles", After = 2)]
     private static void TwoPuzzles(Node page) => Open(12, puzzles: 2);
 
-    /// <summary>For players whose home are the games.</summary>
+    /// <summary>For players of the experiment in which this screen is the home page.</summary>
     [Exhibit("discovery/home", After = 2, Of = typeof(PvpGameSelectorPanel))]
     private static void Home(Node page)
     {
@@ -190,7 +190,7 @@ internal static class DiscoveryExhibits
                 tiles.Ground();
                 for (var i = 0; i < 2; i++)
                     MiniGameGridWidget.On(tiles.Put("Round", 25 + i * 358, 160, 342, 212));
-                // The next one grows about its middle.
+                // Tests scaling: this tile grows around its centre.
                 MiniGameGridWidget.On(tiles.Put("Round", 204, 740, 342, 212));
                 return tiles;
             }

@@ -3,7 +3,7 @@ using DrawerMode = Velmora.GameLabDrawer.DrawerMode;
 
 namespace Velmora.Gallery;
 
-/// <summary>The drawer of the brick breaker's editor, tab by tab, and the sheet that changes a brick.</summary>
+/// <summary>The drawer of the brick breaker's editor with each of its tabs, and the settings of a brick.</summary>
 internal static class DrawerExhibits
 {
     [Exhibit("editors/drawer-bricks", After = 3)]

@@ -3,7 +3,7 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>What stands around a duel turn.</summary>
+/// <summary>Screens before and after a player's turn in a duel.</summary>
 internal static class DuelRoundExhibits
 {
     [Exhibit("duels/replay-offer", After = 1.6, Of = typeof(PvpReplayPopup))]

@@ -4,7 +4,7 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>The screen of one duel in every state, and the popups around it.</summary>
+/// <summary>The page of a duel in every state, and its popups.</summary>
 internal static class DuelScreenExhibits
 {
     private const string Me = StandIns.PlayerId;
@@ -113,7 +113,7 @@ internal static class DuelScreenExhibits
         genre.Node.FindChild<RemoteTexture>()!.Node.Add<PulseFlashSprite>();
     }
 
-    // ---- a duel with its week
+    // ---- a duel with its results of the week
 
     private static object Game(
         string id,

@@ -4,7 +4,7 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>The balances and what happens to them.</summary>
+/// <summary>The player's balances, the shop and rewards.</summary>
 internal static class EconomyExhibits
 {
     private static DisplayManager Open(long withoutAds = 0)

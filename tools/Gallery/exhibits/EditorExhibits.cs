@@ -3,10 +3,10 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>Opens a level editor with the stock level of its game. What each of them shows stands in a file of its own.</summary>
+/// <summary>Opens level editors with the stock level of their game. The exhibits of each editor are in its own file.</summary>
 internal static class EditorExhibits
 {
-    /// <summary>With that tab open.</summary>
+    /// <summary>Opens the editor with this tab of its drawer.</summary>
     public static void Show<T>(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null, string? theme = null)
         where T : DrawerPanel =>
         Show(
@@ -19,12 +19,12 @@ internal static class EditorExhibits
             theme
         );
 
-    /// <param name="then">When the level stands.</param>
-    /// <param name="theme">Opened in place of the stock level.</param>
+    /// <param name="then">Called after the level has loaded.</param>
+    /// <param name="theme">Id of a theme to open. Null for the stock level.</param>
     public static void Show(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null, string? theme = null) =>
         Ready(game, then, theme)();
 
-    /// <summary>All that an editor needs stands; it opens when the result is called.</summary>
+    /// <summary>Prepares everything that the editor needs. Call the result to open it.</summary>
     public static Action Ready(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null, string? theme = null)
     {
         var records = new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(LabExhibits.Templates);

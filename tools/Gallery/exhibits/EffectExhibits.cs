@@ -3,7 +3,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>The effects of the minigames, each again and again; "film" shows how they move.</summary>
+/// <summary>The effects of the minigames, each repeated. Use "film" to see how they move.</summary>
 internal static class EffectExhibits
 {
     private const double Every = 1.2;
@@ -102,7 +102,7 @@ internal static class EffectExhibits
         });
     }
 
-    /// <summary>Grids of several sizes, each tile with something else on it.</summary>
+    /// <summary>Grids of several sizes. Each tile shows different contents.</summary>
     [Exhibit("effects/answer-grids", After = 0.9)]
     private static void AnswerGrids(Node page)
     {
@@ -150,7 +150,7 @@ internal static class EffectExhibits
         }
     }
 
-    /// <summary>A camera that wanders over endless grass, and a sky behind the hills.</summary>
+    /// <summary>A camera that moves over endless grass, and a sky behind the hills.</summary>
     [Exhibit("effects/grounds", After = 0.5)]
     private static void Grounds(Node page)
     {
@@ -196,7 +196,7 @@ internal static class EffectExhibits
         }
     }
 
-    /// <summary>Icons of assets as pickers show them; the colours of the large one change all the time.</summary>
+    /// <summary>Icons of assets as in the pickers. The colours of the large one change all the time.</summary>
     [Exhibit("effects/asset-icons", After = 0.5)]
     private static void AssetIcons(Node page)
     {

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>A whole screen to learn from: a list that may be of any length, a button and a popup.</summary>
+/// <summary>A complete screen as an example: a list of any length, a button and a popup.</summary>
 internal sealed class Example : InfiniteList<PlayerBoard.Entry, Example.Friend>
 {
     protected override void InitLayoutElement(PlayerBoard.Entry data, InfiniteLayoutElement layoutElement) => layoutElement.minHeight = 100;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>What a list from the server looks like before, without and with its answer.</summary>
+/// <summary>A list from the server while it loads, after a failure, and with its data.</summary>
 internal static class FromServerExhibits
 {
     private static readonly Page<PlayerBoard.Entry> FirstPage = new([.. PlayerBoard.Players(20)], More: true);
@@ -37,7 +37,7 @@ internal static class FromServerExhibits
     [Exhibit("server/filled")]
     private static void Filled(Node page) => Open(page, _ => Task.FromResult<Page<PlayerBoard.Entry>?>(FirstPage));
 
-    /// <summary>The second page did not come.</summary>
+    /// <summary>The first page has loaded and the second one has failed.</summary>
     [Exhibit("server/rest-failed", After = 1)]
     private static void RestFailed(Node page)
     {
@@ -45,7 +45,7 @@ internal static class FromServerExhibits
         Frames.EndOfNext(() => part.Node.FindChild<ScrollView>()!.Position = default);
     }
 
-    /// <summary>A part of a page, lower than a page of its own.</summary>
+    /// <summary>A list that fills only a part of the page.</summary>
     [Exhibit("server/part-failed")]
     private static void PartFailed(Node page)
     {

@@ -4,7 +4,7 @@ using Velmora.Tests;
 namespace Velmora.Gallery;
 
 /// <summary>
-/// Every game shows itself under its key; "show" lets you play it. Further moments of a game stand in a file of its own in "games".
+/// Every game is an exhibit with its key as the name. Use "show" to play it. More exhibits of a game are in its own file in "games".
 /// </summary>
 internal static class GameExhibits
 {
@@ -47,7 +47,7 @@ internal static class GameExhibits
         list.On = true;
     }
 
-    /// <summary>A level plays itself where there is somebody to play it.</summary>
+    /// <summary>Shows a level. It plays by itself if there is an automatic player for the game.</summary>
     internal static void ShowLevel(Node page, string game, string record)
     {
         switch (game)
@@ -73,7 +73,7 @@ internal static class GameExhibits
         }
     }
 
-    /// <param name="player">Makes a player for each round; what it gives is called before every frame.</param>
+    /// <param name="player">Creates an automatic player for each round. The returned action runs before every frame.</param>
     internal static void PlayItself<T>(Node page, string key, string? config, Func<T, Action> player)
         where T : class, IMiniGameController
     {
@@ -89,7 +89,7 @@ internal static class GameExhibits
         };
     }
 
-    /// <param name="tapped">Name of a button that is tapped after some seconds.</param>
+    /// <param name="tapped">Name of a button to tap once, <paramref name="after"/> seconds after the start. Null for none.</param>
     internal static BaseGameController Play(Node page, string key, string? tapped = null, double after = 1, string? config = null)
     {
         var scope = new Scope(null, DevSceneInstaller.InstallBindings);
@@ -99,12 +99,12 @@ internal static class GameExhibits
         if (config != null)
             scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
         controller.Run(key);
-        // On a busy machine the things of a game come late: what happens in a picture is counted from then on.
+        // Loading takes longer on a busy machine, so start counting the time of the picture when the round starts.
         if (!Exhibits.Live)
             App.Host.StepWhileWaiting(() => controller.MgController is { GamePlaying: true });
         if (tapped != null)
             App.Timers.After(after, Tap);
-        // A finished game starts again.
+        // Start a new round after the end.
         scope.Signals.Subscribe<FinishedRoundSignal>(() =>
             App.Timers.After(
                 2,
@@ -117,7 +117,7 @@ internal static class GameExhibits
         );
         return controller;
 
-        // Some boards take their time to fill.
+        // Tries again until the button is there, because some boards take longer to build.
         void Tap()
         {
             var buttons = controller.MgController?.Node.FindChildren<ClickReaction>() ?? [];

@@ -4,7 +4,7 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>The goals and the calendar, with progress that stands in for a server's.</summary>
+/// <summary>The goals and the reward calendar, with invented progress.</summary>
 internal static class GoalExhibits
 {
     internal static List<AchievementManager.AchievementConfig> Goals =>
@@ -53,7 +53,7 @@ internal static class GoalExhibits
         return screens;
     }
 
-    // The day's goals are asked for when the game starts.
+    // Wait until the app has loaded the goals of the day.
     private static void Show(this DisplayManager screens) =>
         App.Timers.After(0.3, () => screens.SetRootPanelGeneric<AchievementsPanel>(animate: false));
 
@@ -94,7 +94,7 @@ internal static class GoalExhibits
             )
             .Show();
 
-    /// <summary>The next steps of the ladders, each with its game or number.</summary>
+    /// <summary>Goals of a player who has played for months. Each shows its game or number.</summary>
     [Exhibit("goals/after-months", After = 2.5)]
     private static void AfterMonths(Node page) =>
         Open(

@@ -4,13 +4,13 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>The home screen with its duels, and the ways into a duel.</summary>
+/// <summary>The home screen with duels, and the screens that start a duel.</summary>
 internal static class HomeExhibits
 {
     private const string Me = StandIns.PlayerId,
         Robot = "robot-1000";
 
-    /// <summary>How a duel stands for the player.</summary>
+    /// <summary>State of a duel from the player's view.</summary>
     private enum Stands
     {
         Invited,
@@ -21,7 +21,7 @@ internal static class HomeExhibits
         Pending,
         Won,
 
-        /// <summary>Invited by somebody who has not chosen a game yet.</summary>
+        /// <summary>The opponent has invited the player but has not chosen a game yet.</summary>
         Asked,
     }
 
@@ -37,7 +37,7 @@ internal static class HomeExhibits
     [Exhibit("home/duels", After = 2.5, Of = typeof(AsyncGamesPanel))]
     private static void Duels(Node page) => Open(Fair);
 
-    /// <summary>Somebody who duels everybody, in every game.</summary>
+    /// <summary>A player with this number of duels, in all games.</summary>
     internal static void Many(int count)
     {
         string[] faces = [.. App.Content.SpritesIn("avatars/").Select(key => key["avatars/".Length..]).Where(face => !face.Contains('-'))];
@@ -209,7 +209,7 @@ internal static class HomeExhibits
                     )
         );
 
-    // ---- duels as the server tells of them
+    // ---- duels as sent by the server
 
     private static object Person(string who, int level, bool online) =>
         new
@@ -306,7 +306,7 @@ internal static class HomeExhibits
             var player = ScreenStage.Player.Ready();
             player.portrait.Returns("avatars/kofi");
             player.iq = level;
-            // The bar at the top reads them as soon as it is made.
+            // Set the experience before the top bar reads it.
             player.xp.Returns(ScreenStage.XpLevels.XPTotalForIq(level) + ScreenStage.XpLevels.XPDeltaForIq(level) * 3 / 5);
             (Wallet.Coins.LastServerValue, Wallet.Gems.LastServerValue, Wallet.Replays.LastServerValue) = (1240, 38, 5);
             player.MiniGameShortCuts.Returns(["counting", "reflex", "whichsign", "reflex2", "brickbreaker"]);

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>The stock collections and single assets that games are played with.</summary>
+/// <summary>The stock collections and single assets that games use.</summary>
 internal static class ItemExhibits
 {
     private static readonly string[] Singles =
@@ -48,7 +48,7 @@ internal static class ItemExhibits
     private static void ShowOthers(Node page) =>
         ShowAll(page, 7, 92, "Collection_Grocery", "Laser_Fruit", "Collection_Shapes", "Collection_Pictures", Kites.Collection);
 
-    /// <summary>As small as games show them.</summary>
+    /// <summary>In the smallest size that games use.</summary>
     [Exhibit("items/small", After = 0.5)]
     private static void ShowSmall(Node page) =>
         ShowAll(
@@ -80,7 +80,7 @@ internal static class ItemExhibits
             var configJson = ConfigurableMinigameAssetManager.GetConfigJson(icon);
             Show(new() { key = nameof(JigsawPuzzleIconAsset), configJson = configJson }, Singles.Length + i);
         }
-        // Their pictures are drawn on another thread.
+        // Wait while other threads draw the pictures.
         Thread.Sleep(500);
 
         void Show(ConfigurableMinigameAssetInfo info, int i)

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>The editor of the jigsaw with each of its tabs.</summary>
+/// <summary>The editor of the jigsaw puzzle with each of its tabs.</summary>
 internal static class JigsawEditorExhibits
 {
     [Exhibit("editors/jigsaw-pictures", After = 6)]

@@ -3,10 +3,10 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>The Game Lab around the editors, for a player with games of every state.</summary>
+/// <summary>The Game Lab outside the editors, for a player with games in every state.</summary>
 internal static class LabExhibits
 {
-    /// <summary>Who made the games that players find on the first day.</summary>
+    /// <summary>The robots that made the games which new players find.</summary>
     internal const string Robots = """
         { "id": "b07000000000000000000003", "displayName": "Gizmo", "photoUrl": "profileStockPhotos/Robot_Avatar_1002" },
         { "id": "b07000000000000000000004", "displayName": "Rusty", "photoUrl": "profileStockPhotos/Robot_Avatar_1003" },
@@ -79,7 +79,7 @@ internal static class LabExhibits
 
     private static MinigameDetails Game(int i) => Json.ReadWhatFits<List<MinigameDetails>>($"[{Games(8)}]")![i];
 
-    /// <summary>The popup over the home, a moment after the home stands.</summary>
+    /// <summary>Opens the popup over the Game Lab's main page, one second after the page.</summary>
     private static void Over<T>(Action<T>? setup = null, int games = 8)
         where T : Popup
     {
@@ -108,7 +108,7 @@ internal static class LabExhibits
     private static void NoGame(Node page)
     {
         var screens = Home(games: 0);
-        // Whoever has none is asked at once what it will be, and may say later.
+        // A player without games is asked at once to make one. Close that popup.
         App.Timers.After(1.5, () => screens.CurrentPopup?.Close());
     }
 

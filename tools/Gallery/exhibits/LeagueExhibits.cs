@@ -4,7 +4,7 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>The leagues and the boards, with a group that stands in for a server's.</summary>
+/// <summary>The leagues and leaderboards, with an invented group of players.</summary>
 internal static class LeagueExhibits
 {
     private static readonly string[] Names =
@@ -23,8 +23,8 @@ internal static class LeagueExhibits
         "emma",
     ];
 
-    /// <summary>The record of a place; the player is third of the first window.</summary>
-    /// <param name="place">Where the player stands elsewhere, the others move up.</param>
+    /// <summary>A row of a leaderboard. The player has rank 3.</summary>
+    /// <param name="place">Shows another rank in this row, for a list in which the player is not third. Null for the real rank.</param>
     private static object Entry(int rank, int division, string points, int? place = null) =>
         new Dictionary<string, object>
         {

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>Puzzles that play themselves, to be filmed.</summary>
+/// <summary>Puzzles that play by themselves. Use "film" to see them.</summary>
 internal static class LogicExhibits
 {
     [Exhibit("games/imagepuzzle-played", After = 4)]
@@ -75,7 +75,7 @@ internal static class LogicExhibits
             }
         );
 
-    /// <summary>Shapes in the colours of the cells that they stand on.</summary>
+    /// <summary>The puzzle with shapes instead of numbers. Each shape has the colour of its cell.</summary>
     [Exhibit("games/latinsquares-shapes", After = 1.7)]
     private static void LatinShapes(Node page) =>
         Played<MG_latinSquares>(
@@ -109,7 +109,7 @@ internal static class LogicExhibits
             }
         );
 
-    /// <summary>Somebody who taps the last tile of the lane, again and again.</summary>
+    /// <summary>Taps the last tile of the path again and again, until the round is lost.</summary>
     [Exhibit("games/curvemaze-lost", After = 1.7)]
     private static void LostMaze(Node page) =>
         Played<MG_curveMaze>(
@@ -185,7 +185,7 @@ internal static class LogicExhibits
             game => (game.UserButtons[1].Node, game._laserCells.First(cell => cell.MapCell.type == CellType.Floor).Node)
         );
 
-    /// <summary>Something is picked up and carried most of the way.</summary>
+    /// <summary>Picks up an item and carries it most of the way to its target.</summary>
     private static void Hold<T>(Node page, string key, Func<T, (Node Thing, Node To)> find)
         where T : Component, IMiniGameController
     {
@@ -214,7 +214,7 @@ internal static class LogicExhibits
         );
     }
 
-    /// <summary>Every third answer is a mistake.</summary>
+    /// <summary>Every third answer is wrong.</summary>
     private static void Answered<T>(Node page, string key, Func<T, bool, Component> answer, double every = 1.5)
         where T : Component, IMiniGameController
     {
@@ -230,12 +230,12 @@ internal static class LogicExhibits
         (thing as IPointerClick)?.OnPointerClick(pointer);
     }
 
-    /// <summary>Does something every few moments while the game is played.</summary>
+    /// <summary>Calls <paramref name="step"/> every <paramref name="every"/> seconds during the round.</summary>
     private static void Played<T>(Node page, string key, double every, Action<T> step, string? config = null)
         where T : Component, IMiniGameController
     {
         var host = GameExhibits.Play(page, key, config: config);
-        // Pictures are drawn on other threads, which have real time only.
+        // Wait in real time, because other threads draw the pictures.
         while (host.MgController is not { GamePlaying: true })
         {
             App.Host.Step();

@@ -3,7 +3,7 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>What players can wear.</summary>
+/// <summary>Hats, frames and other things that players can wear.</summary>
 internal static class LookExhibits
 {
     private const int Columns = 6;
@@ -20,7 +20,7 @@ internal static class LookExhibits
         return screens;
     }
 
-    /// <summary>Every ornament on a face, large and small: a new one stands beside the others.</summary>
+    /// <summary>Every ornament on a portrait, large and small, to compare a new one with the others.</summary>
     [Exhibit("looks/ornaments", After = 1)]
     private static void Ornaments(Node page)
     {

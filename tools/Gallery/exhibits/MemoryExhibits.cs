@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>Memory games that play themselves, to be filmed.</summary>
+/// <summary>Memory games that play by themselves. Use "film" to see them.</summary>
 internal static class MemoryExhibits
 {
     [Exhibit("games/speedsort-played", After = 3)]
@@ -14,7 +14,7 @@ internal static class MemoryExhibits
             (game, tap) => (tap == 14 ? game.answerButtons.First(side => side != game.Next) : game.Next).Node
         );
 
-    /// <summary>Every third pair is a mistake.</summary>
+    /// <summary>Every third pair is wrong.</summary>
     [Exhibit("games/pairmemory-played", After = 9)]
     private static void PairMemory(Node page) =>
         Played<MG_PairMemory>(
@@ -93,7 +93,7 @@ internal static class MemoryExhibits
             (game, tap) => (tap == 4 ? game.answerButtons.First(button => button != game.Next) : game.Next)?.Node
         );
 
-    /// <summary>A finger goes from end to end of each word.</summary>
+    /// <summary>Drags a finger along each word.</summary>
     [Exhibit("games/wordsearch-played", After = 3)]
     private static void WordSearch(Node page)
     {
@@ -124,7 +124,7 @@ internal static class MemoryExhibits
             );
     }
 
-    /// <param name="next">What is tapped, from the number of the tap.</param>
+    /// <param name="next">Returns the node to tap, given the number of the tap. Null to skip a turn.</param>
     internal static void Played<T>(Node page, string key, double apart, Func<T, int, Node?> next)
         where T : class, IMiniGameController
     {

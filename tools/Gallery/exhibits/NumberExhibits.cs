@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>Number games that play themselves, to be filmed. The third answer is a mistake.</summary>
+/// <summary>Number games that play by themselves, with a mistake in the third answer. Use "film" to see them.</summary>
 internal static class NumberExhibits
 {
     private const int Mistake = 2;

@@ -3,7 +3,7 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>The panel in which a game is changed: its preview, its tabs and what they offer.</summary>
+/// <summary>The panel that changes the options of a game, with its preview and tabs.</summary>
 internal static class OptionExhibits
 {
     [Exhibit("options-on-sale", After = 2, Of = typeof(ModPanel))]
@@ -25,7 +25,7 @@ internal static class OptionExhibits
         );
     }
 
-    /// <summary>A word that cannot be hidden, and why.</summary>
+    /// <summary>A word that cannot be hidden in the grid, with the reason.</summary>
     [Exhibit("options-refused", After = 2, Of = typeof(ModPanel))]
     private static void Refused(Node page)
     {
@@ -43,7 +43,7 @@ internal static class OptionExhibits
 
     public static void Show(MinigameAssetLocation game) => Show(game, () => game.modPanelBuilder!);
 
-    /// <param name="options">New ones each time the panel opens.</param>
+    /// <param name="options">Creates new options each time the panel opens.</param>
     public static void Show(MinigameAssetLocation game, Func<ModPanelBuilder> options)
     {
         var records = new StandInRecords()

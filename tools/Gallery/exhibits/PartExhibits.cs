@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Velmora.Gallery;
 
-/// <summary>The parts that many games share, to play with.</summary>
+/// <summary>Controls that many minigames share. Viewers can try them.</summary>
 internal static class PartExhibits
 {
     private static readonly BoxStyle Plum = new()
@@ -22,7 +22,7 @@ internal static class PartExhibits
         return page.Text(text, TextStyle.Title, 40, 90, 670, 90, Align.Middle);
     }
 
-    /// <summary>One cell is built, the others are its clones; only the right number is taken.</summary>
+    /// <summary>The grid copies its first cell. Only the correct number is accepted.</summary>
     [Exhibit("parts/draggable")]
     private static void Numbers(Node page)
     {
@@ -88,7 +88,7 @@ internal static class PartExhibits
         }
     }
 
-    /// <summary>Some of the 25 pieces are home already.</summary>
+    /// <summary>Some of the 25 pieces are in the right place already.</summary>
     [Exhibit("parts/jigsaw")]
     private static void Jigsaw(Node page)
     {
@@ -118,7 +118,7 @@ internal static class PartExhibits
             cells.Add(cell);
         }
 
-        // A game goes on meanwhile; a still of this page has to wait for the pieces.
+        // A game would continue meanwhile, but a picture of this page has to wait for the pieces.
         var cutting = Cut();
         while (!cutting.IsCompleted)
         {
@@ -187,7 +187,7 @@ internal static class PartExhibits
         }
     }
 
-    /// <summary>The arrow follows the finger and flies off the way it was swiped.</summary>
+    /// <summary>The arrow follows the finger and then flies off in the direction of the swipe.</summary>
     [Exhibit("parts/swipe")]
     private static void Swipe(Node page)
     {

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>Every picker of the option panel, each on a tab of its own.</summary>
+/// <summary>All pickers of the options panel, each on its own tab.</summary>
 internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Task> _tab)
     : ModPanelBuilder<MG_reflex.ReflexConfig, MG_reflex.IModData>
 {
@@ -89,7 +89,7 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
     [Exhibit("pickers/presets")]
     private static void Presets(Node page)
     {
-        // Some with an icon of their own, some that show the asset itself.
+        // Some presets have their own icon. Others show the asset itself.
         var presets = new Fruits().Presets.Select(
             (preset, i) => i % 2 == 0 ? preset : new() { key = preset.key, badgeIcon = GameLabFavoriteIcon.RedStar }
         );

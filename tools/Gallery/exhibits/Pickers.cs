@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>Faces in a grid, one of them chosen.</summary>
+/// <summary>A grid of portraits from which one can be selected.</summary>
 internal sealed class FacePicker : InfiniteList<string, FacePicker.Cell>
 {
     [Inject]
@@ -40,7 +40,7 @@ internal sealed class FacePicker : InfiniteList<string, FacePicker.Cell>
     }
 }
 
-/// <summary>Words of different lengths, any number chosen.</summary>
+/// <summary>Words of different lengths. Any number of them can be selected.</summary>
 internal sealed class WordPicker : InfiniteList<string, WordPicker.Cell>
 {
     [Inject]
@@ -52,7 +52,7 @@ internal sealed class WordPicker : InfiniteList<string, WordPicker.Cell>
 
     protected override void InitLayoutElement(string data, InfiniteLayoutElement layoutElement)
     {
-        // One label off the screen measures them all.
+        // Measure all words with one label that is not on the screen.
         var words = Templates.Sample<Cell>("Gallery/WordCell")!.Words;
         words.Text = data;
         (layoutElement.preferredWidth, layoutElement.preferredHeight) = (MathF.Ceiling(words.Measure().X) + 44, 56);

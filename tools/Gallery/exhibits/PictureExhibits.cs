@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora.Gallery;
 
-/// <summary>A player with a library of pictures, and what can be done with them.</summary>
+/// <summary>The player's own pictures, and the screens that use them.</summary>
 internal static class PictureExhibits
 {
     private static readonly string[] Names = [.. App.Content.Under("MG_Image").Select(key => key[(key.LastIndexOf('/') + 1)..])];
@@ -88,7 +88,7 @@ internal static class PictureExhibits
         Read();
     }
 
-    /// <summary>The game page of a player who has uploaded many pictures.</summary>
+    /// <summary>A player with many uploaded pictures.</summary>
     private static DisplayManager Open()
     {
         var screens = DiscoveryExhibits.Stage(12);
@@ -97,13 +97,13 @@ internal static class PictureExhibits
         return screens;
     }
 
-    /// <returns>Their names.</returns>
+    /// <returns>File names of the pictures.</returns>
     internal static string[] AddUploads()
     {
         var (textures, library) = (ScreenStage.Scope.Get<TextureManager>(), ScreenStage.Scope.Get<PlayerAssetLibraryManager>());
         foreach (var name in Names)
         {
-            // As if they had been uploaded a moment ago.
+            // Add the picture to the cache, as after an upload.
             var file = Picture(name);
             textures.AddUploadedImage("http://pictures.invalid/upload/" + name, SKImage.FromEncodedData(file), file);
             library.allAssets.Add(new PlayerImageAsset { id = name, fileName = name });
@@ -112,7 +112,7 @@ internal static class PictureExhibits
         return Names;
     }
 
-    // Pictures are read in real time, which the gallery does not wait for.
+    // Wait in real time while the app reads the pictures.
     private static void Read() => App.Host.StepWhileWaiting(() => false, 1.5);
 
     private static byte[] Picture(string name)

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>A board of made-up players, as long as one likes.</summary>
+/// <summary>A leaderboard with any number of invented players.</summary>
 internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.PlayerRow>
 {
     public const float RowHeight = 92;
@@ -45,7 +45,7 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
         public bool Robot => Face.StartsWith("robot");
     }
 
-    /// <summary>Which players are shown.</summary>
+    /// <summary>Whether an entry is shown.</summary>
     public Func<Entry, bool> Filter { get; set; } = static _ => true;
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.SingleOrNone;
@@ -54,7 +54,7 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
 
     protected override void InitLayoutElement(Entry data, InfiniteLayoutElement layoutElement) => layoutElement.minHeight = RowHeight;
 
-    /// <summary>Makes the node a board; the scope knows its rows.</summary>
+    /// <summary>Turns the node into a leaderboard. The scope creates its rows.</summary>
     public static PlayerBoard On(Node node, Scope scope)
     {
         node.AddScrollingColumn(padding: new(0, 0, 12, 24));

@@ -4,7 +4,7 @@ using Material.Icons;
 
 namespace Velmora.Gallery;
 
-/// <summary>A corner of the fair to play with: everything on the sheet moves something on the stage above it.</summary>
+/// <summary>A page to try out animations: each control in the lower part changes something in the scene above.</summary>
 internal sealed class Playground : Component
 {
     private const float StageHeight = 660,
@@ -84,7 +84,7 @@ internal sealed class Playground : Component
         Say("Step right up! <sprite=3>\nWho wants to <color=#C13F9A><b>ride</b></color>?");
     }
 
-    // ---- the stage
+    // ---- scene
 
     private void BuildStage()
     {
@@ -134,12 +134,12 @@ internal sealed class Playground : Component
     {
         _guide.Key = "helpers/red-panda-cheering";
         _wheel.Cheer();
-        // In front of the sky, behind everybody.
+        // In front of the sky and behind the animals.
         Confetti.Throw(_stage, 36).Index = 5;
         CallLater(() => _guide.Key = "helpers/red-panda-greeting", 2.5);
     }
 
-    // ---- who rides, and how
+    // ---- riders and movement
 
     private void BuildWheelPage(Node page)
     {
@@ -238,7 +238,7 @@ internal sealed class Playground : Component
         Celebrate();
     }
 
-    // ---- ten thousand guests
+    // ---- list of ten thousand guests
 
     private void BuildGuests(Node page)
     {
@@ -343,7 +343,7 @@ internal sealed class Playground : Component
         Confetti.Throw(popup, 50).Index = 1;
     }
 
-    /// <summary>Crosses the sky again and again.</summary>
+    /// <summary>Moves across the sky repeatedly.</summary>
     private sealed class Drifting : Component
     {
         private const float Speed = 9,

@@ -3,7 +3,7 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>The track editor, with its drawers open.</summary>
+/// <summary>The track editor with each of its tabs.</summary>
 internal static class RaceEditorExhibits
 {
     [Exhibit("editors/racing-items", After = 3.5)]

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>What stands before and after a round.</summary>
+/// <summary>Screens before and after a round.</summary>
 internal static class RoundExhibits
 {
     private static MinigameDetails Game(string key) =>
@@ -17,7 +17,7 @@ internal static class RoundExhibits
         var intro = ScreenStage.Open().OpenPopup<MiniGameIntroPanel>(animate: false);
         CountDown();
 
-        // It is short, and starts again for whoever looks later.
+        // Repeat the short countdown for viewers who look at it later.
         void CountDown()
         {
             Show(intro, "counting", () => Frames.Next(CountDown));
@@ -73,8 +73,8 @@ internal static class RoundExhibits
     [Exhibit("round/preview-round", After = 4, Of = typeof(PreviewModeGameController))]
     private static void PreviewRound(Node page) => Host<PreviewModeGameController>("counting");
 
-    /// <summary>Once the home screen has opened.</summary>
-    /// <param name="then">When the round runs.</param>
+    /// <summary>Starts a round of the game after the home screen has opened.</summary>
+    /// <param name="then">Called when the round is running.</param>
     internal static void Host<T>(string game, Action<T>? then = null)
         where T : AppGameController
     {
@@ -93,7 +93,7 @@ internal static class RoundExhibits
 
     private const double ToTheRound = 5;
 
-    /// <summary>The game's own page.</summary>
+    /// <summary>Opens the details page of the game.</summary>
     internal static DisplayManager On(string game)
     {
         var screens = DiscoveryExhibits.Stage(12);

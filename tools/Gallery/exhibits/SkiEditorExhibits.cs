@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>The editor of the ski slope with each of its tabs.</summary>
+/// <summary>The editor of the ski game with each of its tabs.</summary>
 internal static class SkiEditorExhibits
 {
     [Exhibit("editors/skiing-items", After = 3.5)]

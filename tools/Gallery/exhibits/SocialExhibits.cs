@@ -4,7 +4,7 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>The friends' screens, with a village of players behind them.</summary>
+/// <summary>The screens for friends and profiles, with invented players.</summary>
 internal static class SocialExhibits
 {
     private static readonly (string Id, string Name, string Country, int Level, int Division)[] People =
@@ -105,7 +105,7 @@ internal static class SocialExhibits
             .AddAchievementConfigs(EconomyExhibits.Shipped<List<AchievementManager.AchievementConfig>>("achievementsMeta"));
         var profile = screens.SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false);
         profile.Player = Player("amara");
-        // Her badges come with the rest of her profile.
+        // Wait for the profile, which contains the badges.
         App.Timers.After(0.5, () => profile.Node.FindChildren<Toggle>(true).First(tab => tab.Node.Name == name).IsOn = true);
     }
 
@@ -189,7 +189,7 @@ internal static class SocialExhibits
         screens.OpenPopup<InviteFriendsPopup>();
     }
 
-    // ---- the village
+    // ---- invented players
 
     private static DisplayManager Friends()
     {

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>The editor of the swimming squid with each of its tabs.</summary>
+/// <summary>The editor of the squid game with each of its tabs.</summary>
 internal static class SquidEditorExhibits
 {
     [Exhibit("editors/squid", After = 3.5)]

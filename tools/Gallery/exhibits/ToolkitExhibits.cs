@@ -3,7 +3,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>Small behaviours that screens are made of, each at work.</summary>
+/// <summary>Small components that screens are made of, each in use.</summary>
 internal static class ToolkitExhibits
 {
     private static readonly Rgba[] Tones = [Look.Gold, Look.Coral, Look.Mint, Look.Sky, Look.Cream];
@@ -567,7 +567,7 @@ internal static class ToolkitExhibits
         echo.Node.Add<TextSync>().Source = first.Node.FindChildren<Label>().Find(label => label.Text == first.Field.Text);
     }
 
-    /// <summary>Something that the exhibit itself does in every frame.</summary>
+    /// <summary>Runs an action of the exhibit in every frame.</summary>
     private sealed class Ticker : Component
     {
         public event Action? Do;

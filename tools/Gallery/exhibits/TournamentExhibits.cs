@@ -4,7 +4,7 @@ using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>The tournaments, with a server that offers today's cups.</summary>
+/// <summary>The tournaments, with invented data from the server.</summary>
 internal static class TournamentExhibits
 {
     private static readonly string[] Names = ["tariq", "lena", "hana", "kofi", "zola", "nils", "priya", "walter", "emma", "leo", "olga"];

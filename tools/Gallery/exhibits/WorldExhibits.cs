@@ -3,7 +3,7 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>Games with a world are made of these.</summary>
+/// <summary>The building blocks of games with physics.</summary>
 internal static class WorldExhibits
 {
     private static readonly Rgba[] Colors = [Look.Gold, Look.Coral, Look.Mint, Look.Sky, Look.Cream];
@@ -25,7 +25,7 @@ internal static class WorldExhibits
         return wall;
     }
 
-    /// <summary>Things that fall, roll and bounce; a paddle is swept through them by a tween. Hard hits shake the camera.</summary>
+    /// <summary>Bodies that fall, roll and bounce, and a paddle that is moved by a tween. Hard hits shake the camera.</summary>
     [Exhibit("world/bodies", After = 3)]
     private static void Bodies(Node page)
     {
@@ -68,7 +68,7 @@ internal static class WorldExhibits
         Drop();
     }
 
-    /// <summary>A ball with dots behind it, a comet with a band, smoke along a way and sparks at every bounce.</summary>
+    /// <summary>A ball with a trail of dots, a comet with a ribbon, smoke along a path, and sparks at every bounce.</summary>
     [Exhibit("world/emitters", After = 2.5)]
     private static void Emitters(Node page)
     {

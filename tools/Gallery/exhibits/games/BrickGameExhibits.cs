@@ -4,7 +4,7 @@ using static Velmora.Gallery.GameExhibits;
 
 namespace Velmora.Gallery;
 
-/// <summary>The bricks, which play themselves.</summary>
+/// <summary>The brick breaker, played by an automatic player.</summary>
 internal static class BrickGameExhibits
 {
     [Exhibit("games/brickbreaker-played", After = 8)]
@@ -30,7 +30,7 @@ internal static class BrickGameExhibits
     [Exhibit("games/brickbreaker-cleared", After = 7)]
     private static void BrickBreakerCleared(Node page) => PlayBricks(page, level: "c = #FF6D63\nccccccccccccc", balls: 1);
 
-    /// <summary>The level plays itself, with lasers when there shall be many balls.</summary>
+    /// <summary>Plays the level automatically. With a number of balls, it also adds balls up to that number and uses lasers.</summary>
     internal static void PlayBricks(Node page, string record = "brickbreaker", string? level = null, int balls = 0) =>
         PlayItself<MG_brickBreaker>(
             page,

@@ -4,7 +4,7 @@ using static Velmora.Gallery.GameExhibits;
 
 namespace Velmora.Gallery;
 
-/// <summary>The bubbles, which play themselves.</summary>
+/// <summary>The bubble shooter, played by an automatic player.</summary>
 internal static class BubbleGameExhibits
 {
     [Exhibit("games/bubbleshooter-played", After = 12)]
@@ -27,7 +27,7 @@ internal static class BubbleGameExhibits
     private static void BubblesLost(Node page) =>
         PlayBubbles(page, level: "c = #FF6D63\ng = #FFC53D\nshots: 2\npowers: 0\ncgcgcgcgc\ngcgcgcgcgc");
 
-    /// <summary>A harmful bubble wakes, and more fly to the wall.</summary>
+    /// <summary>A harmful bubble becomes active and adds more bubbles to the wall.</summary>
     [Exhibit("games/bubbleshooter-adder", After = 3)]
     private static void BubblesAdded(Node page)
     {
@@ -60,7 +60,7 @@ internal static class BubbleGameExhibits
     [Exhibit("games/bubbleshooter-eliminator", After = 4)]
     private static void Eliminator(Node page) => AimWith(page, BubbleObjectType.ColorEliminatorBubble);
 
-    /// <summary>A power is loaded, and a finger aims it until five seconds have gone.</summary>
+    /// <summary>Loads a power and aims with it for five seconds.</summary>
     private static void AimWith(Node page, BubbleObjectType power)
     {
         var host = Play(page, "bubbleshooter");
@@ -85,7 +85,7 @@ internal static class BubbleGameExhibits
         };
     }
 
-    /// <summary>The wall plays itself.</summary>
+    /// <summary>Plays the level automatically.</summary>
     internal static void PlayBubbles(Node page, string? record = null, string? level = null, string? config = null)
     {
         config ??=

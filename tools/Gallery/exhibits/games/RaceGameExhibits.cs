@@ -4,10 +4,10 @@ using static Velmora.Gallery.GameExhibits;
 
 namespace Velmora.Gallery;
 
-/// <summary>The tracks, which are driven by themselves.</summary>
+/// <summary>The race tracks, driven by an automatic player.</summary>
 internal static class RaceGameExhibits
 {
-    // The other levels, to be played by hand.
+    // The other levels, for viewers to drive.
     [Exhibit("games/racing-bridge")]
     private static void RacingBridge(Node page) => PlayLevel(page, "racing", "racing-bridge");
 
@@ -32,7 +32,7 @@ internal static class RaceGameExhibits
     [Exhibit("games/racing-crash", After = 9)]
     private static void RacingCrash(Node page) => PlayRace(page, "racing", ahead: 0);
 
-    /// <param name="ahead">How far the driver looks; one who does not look crashes.</param>
+    /// <param name="ahead">Seconds that the automatic player looks ahead. With a small value it crashes.</param>
     internal static void PlayRace(Node page, string record, MG_CarRacing.CarRacingConfig? level = null, float ahead = 0.42f) =>
         PlayItself<MG_CarRacing>(
             page,

@@ -4,17 +4,17 @@ using static Velmora.Gallery.GameExhibits;
 
 namespace Velmora.Gallery;
 
-/// <summary>Moments of the two games that compare sums.</summary>
+/// <summary>The two games that compare sums in several states.</summary>
 internal static class ReflexGameExhibits
 {
-    // The first pair never matches.
+    // "No" is always the correct answer to the first pair.
     [Exhibit("games/reflex-right", After = 1.15)]
     private static void ReflexRight(Node page) => Play(page, "reflex", "No");
 
     [Exhibit("games/reflex-wrong", After = 1.08)]
     private static void ReflexWrong(Node page) => Play(page, "reflex", "Yes");
 
-    // Each tile once: one of them is right.
+    // The exhibit taps one tile, which may be right or wrong.
     [Exhibit("games/reflex2-answered", After = 1.17)]
     private static void Reflex2Answered(Node page) => Play(page, "reflex2", "Tile 1");
 }

@@ -4,7 +4,6 @@ using static Velmora.Gallery.GameExhibits;
 
 namespace Velmora.Gallery;
 
-/// <summary>A moment of the flock.</summary>
 internal static class SheepGameExhibits
 {
     [Exhibit("games/counting-wrong", After = 1.4)]

@@ -4,7 +4,7 @@ using static Velmora.Gallery.GameExhibits;
 
 namespace Velmora.Gallery;
 
-/// <summary>The slopes, which are skied by themselves.</summary>
+/// <summary>The ski slopes, played by an automatic player.</summary>
 internal static class SkiGameExhibits
 {
     [Exhibit("games/skiing-forest")]

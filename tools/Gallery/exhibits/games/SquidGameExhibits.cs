@@ -4,7 +4,7 @@ using static Velmora.Gallery.GameExhibits;
 
 namespace Velmora.Gallery;
 
-/// <summary>The courses, which are swum by themselves.</summary>
+/// <summary>The courses of the squid game, played by an automatic player.</summary>
 internal static class SquidGameExhibits
 {
     [Exhibit("games/rererazov-played", After = 7)]
@@ -24,7 +24,7 @@ internal static class SquidGameExhibits
             SquidLevel.Read("water = #6BEBE6 #1B4FA8\nweight = Light\nplants = 3\nend = 1300\nPier_Bottom 420 100")
         );
 
-    /// <summary>The course is swum by itself.</summary>
+    /// <summary>Plays the course automatically.</summary>
     internal static void PlaySquid(Node page, string record, MG_RereRazov.RereRazovConfig? course = null) =>
         PlayItself<MG_RereRazov>(
             page,

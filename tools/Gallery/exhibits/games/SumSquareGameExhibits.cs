@@ -4,7 +4,7 @@ using static Velmora.Gallery.GameExhibits;
 
 namespace Velmora.Gallery;
 
-/// <summary>Moments of the square of sums.</summary>
+/// <summary>The game with a square of sums in several states.</summary>
 internal static class SumSquareGameExhibits
 {
     [Exhibit("games/puzzle3x3-begun", After = 4)]
@@ -13,7 +13,7 @@ internal static class SumSquareGameExhibits
     [Exhibit("games/puzzle3x3-intro", After = 1)]
     private static void Puzzle3x3Intro(Node page) => Play(page, "puzzle3x3");
 
-    /// <summary>The first try is wrong.</summary>
+    /// <summary>The first attempt is wrong.</summary>
     [Exhibit("games/puzzle3x3-played", After = 4)]
     private static void Puzzle3x3Played(Node page) =>
         MemoryExhibits.Played<MG_puzzle3x3>(
@@ -32,7 +32,7 @@ internal static class SumSquareGameExhibits
             }
         );
 
-    /// <summary>The first row is true, but nothing can follow it.</summary>
+    /// <summary>The first row is correct, but makes the other rows impossible.</summary>
     [Exhibit("games/puzzle3x3-nowhere", After = 5)]
     private static void Puzzle3x3Nowhere(Node page) =>
         MemoryExhibits.Played<MG_puzzle3x3>(
@@ -42,7 +42,7 @@ internal static class SumSquareGameExhibits
             (game, tap) => tap < 3 && game.Tiles[^1].Node.Scale.X >= 1 ? DeadEnd(game)?[tap].Node : null
         );
 
-    /// <summary>Nobody plays: the owl shows how it goes.</summary>
+    /// <summary>The time runs out, and the game shows the solution.</summary>
     [Exhibit("games/puzzle3x3-unsolved", After = 7.8)]
     private static void Puzzle3x3Unsolved(Node page) => Play(page, "puzzle3x3", config: """{"timer": 5, "operatorTypes": "+"}""");
 

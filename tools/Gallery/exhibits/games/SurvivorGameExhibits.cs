@@ -4,7 +4,7 @@ using static Velmora.Gallery.GameExhibits;
 
 namespace Velmora.Gallery;
 
-/// <summary>The storm of saucers, which plays itself.</summary>
+/// <summary>The arcade survivor, played by an automatic player.</summary>
 internal static class SurvivorGameExhibits
 {
     [Exhibit("games/arcadesurvivor-played", After = 24)]

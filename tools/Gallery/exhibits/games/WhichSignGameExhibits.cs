@@ -4,7 +4,6 @@ using static Velmora.Gallery.GameExhibits;
 
 namespace Velmora.Gallery;
 
-/// <summary>A moment of the game with the missing sign.</summary>
 internal static class WhichSignGameExhibits
 {
     [Exhibit("games/whichsign-answered", After = 1.5)]
