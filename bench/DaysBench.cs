@@ -6,8 +6,8 @@ using Velmora.Server;
 namespace Velmora.Bench;
 
 /// <summary>
-/// Sixty days of players who take everything they have earned and buy the cheapest look they can pay, on a real server whose clock
-/// is set forward. No day should leave them without something to want, reach or win.
+/// Simulates players over sixty days on a real server with a changed clock. They collect all rewards and buy the cheapest items that they
+/// can afford. On every day there should still be something to buy, reach or win.
 /// </summary>
 internal static class DaysBench
 {
@@ -17,7 +17,7 @@ internal static class DaysBench
 
     private sealed class Clock : TimeProvider
     {
-        // A Monday morning.
+        // The simulation starts on a Monday morning.
         public DateTimeOffset Now { get; set; } = new(2030, 1, 7, 8, 0, 0, TimeSpan.Zero);
 
         public override DateTimeOffset GetUtcNow() => Now;
@@ -27,7 +27,7 @@ internal static class DaysBench
     public static async Task Run(string[] minutes)
     {
         var each = minutes.Length > 0 ? minutes.Select(text => int.Parse(text, CultureInfo.InvariantCulture)) : MinutesADay;
-        // Each has a server of his own: they would be rivals.
+        // Each player needs a separate server. Otherwise they would compete with each other.
         foreach (var report in await Task.WhenAll(each.Select(minutes => Task.Run(() => Live(minutes)))))
             Console.WriteLine(report);
     }
@@ -72,7 +72,7 @@ internal static class DaysBench
 
     private sealed class Life(Client client, Clock clock)
     {
-        /// <summary>As long as those that games make: they take no other for the name of their device.</summary>
+        /// <summary>Must have the length of a real device id, or the game would replace it.</summary>
         public const string Device = "da75000000000000000000000000da75";
 
         private static readonly string[] Games = ["reflex", "counting", "whichsign", "cardmemory", "swipeme", "tipthescale", "colorcircle"];
@@ -100,7 +100,7 @@ internal static class DaysBench
                     .OfType<JsonObject>(),
             ];
 
-        /// <returns>Nothing when the server refuses.</returns>
+        /// <returns>Null when the server refuses the request.</returns>
         private async Task<JsonObject?> Ask(string call, JsonObject? request = null)
         {
             var reply = JsonNode.Parse((await client.RpcAsync(_session, call, (request ?? []).ToJsonString())).Payload)!.AsObject();
@@ -115,7 +115,7 @@ internal static class DaysBench
 
         private int Score() => 700 + _random.Next(600);
 
-        /// <summary>Among others it matters how well one plays: as people usually do, sometimes better and sometimes worse.</summary>
+        /// <summary>A score around the usual one of the game, because it decides the rank in a tournament.</summary>
         private int Score(string game)
         {
             var file = Path.Combine(AppContext.BaseDirectory, "content", "records", "minigamesInventory", game + ".json");
@@ -199,7 +199,7 @@ internal static class DaysBench
                 }
             );
 
-        /// <summary>The next turn that waits, with up to five robots.</summary>
+        /// <summary>Plays the next open turn, in duels with up to five robots. False when there is none.</summary>
         private async Task<bool> PlayDuel()
         {
             var data = await Duel("ListRelationships", new() { ["entries"] = 50 });
@@ -228,7 +228,7 @@ internal static class DaysBench
                 }
                 if (game != null && await Duel("SubmitScore", new() { ["pingPongGameId"] = game, ["score"] = Score() }) != null)
                 {
-                    // The round counts like every other.
+                    // The game reports each round of a duel like this too.
                     await Ask(
                         "processEvent",
                         new()
@@ -249,7 +249,7 @@ internal static class DaysBench
             return false;
         }
 
-        /// <summary>The dearest one that is open and affordable.</summary>
+        /// <summary>Plays the most expensive tournament that is open and affordable. False when there is none.</summary>
         private async Task<bool> PlayCup()
         {
             var offers = (await Ask("TournamentRequest", new() { ["action"] = "List" }))!["tournaments"]!.AsArray();
@@ -292,7 +292,7 @@ internal static class DaysBench
 
         private async Task Collect()
         {
-            // The bonus comes with the last of the others.
+            // Collect twice: the bonus is unlocked by collecting the last of the other goals.
             for (var i = 0; i < 2; i++)
             {
                 foreach (var goal in (await Account())["scriptData"]!["profile"]!["achievements"]!.AsArray())

@@ -7,7 +7,8 @@ using DrawerMode = Velmora.GameLabDrawer.DrawerMode;
 namespace Velmora.Bench;
 
 /// <summary>
-/// The drawer of a level editor: tabs opened for the first time, pulled by a finger, and hundreds of favourites scrolled.
+/// Measures the drawer of a level editor: opening tabs for the first time, dragging the drawer, and scrolling through hundreds of
+/// favourites.
 /// </summary>
 internal static class DrawerBench
 {

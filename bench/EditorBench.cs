@@ -5,7 +5,9 @@ using Velmora.Gallery;
 
 namespace Velmora.Bench;
 
-/// <summary>A level editor with far more in it than a level has: moving and zooming the view, and finding out what is not saved.</summary>
+/// <summary>
+/// Measures a level editor with far more items than a level may contain: moving and zooming the view, and checking for unsaved changes.
+/// </summary>
 internal static class EditorBench
 {
     private const int Items = 500;

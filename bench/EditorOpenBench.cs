@@ -4,7 +4,7 @@ using Velmora.Gallery;
 
 namespace Velmora.Bench;
 
-/// <summary>The first opening of a level editor, from the tap to the level that can be edited: own work of its slowest frames.</summary>
+/// <summary>Measures the first opening of a level editor, from the tap until the level can be edited. Lists the slowest frames.</summary>
 internal static class EditorOpenBench
 {
     [Bench("edit", "a level editor opened for the first time, and again: edit bubbleshooter")]
@@ -14,7 +14,7 @@ internal static class EditorOpenBench
         using var host = new AppHost();
         host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
         var game = words.FirstOrDefault() ?? "brickbreaker";
-        // Whoever comes to an editor has been in the game for a while, and comes from the Game Lab's page.
+        // Simulate a player who has used the app for a while and comes from the Game Lab.
         VelmoraApp.ReadyPages([]);
         Thread.Sleep(30_000);
         foreach (var before in (ReadOnlySpan<string>)["lab/home", "lab/create"])
@@ -33,7 +33,7 @@ internal static class EditorOpenBench
                 Watch(() => host.Step());
             for (var i = 0; i < 30; i++)
                 Watch(() => host.Step());
-            // Shows how much slower than alone this machine is now.
+            // The usual time of a frame now. It shows whether other programs slow down the machine.
             var resting = frames.TakeLast(20).Select(frame => frame.Work).Order().ElementAt(10);
             Console.WriteLine($"{game}, {time} time: {frames.Count} frames, a resting one {resting:N1} ms, slowest (within 16 ms)");
             foreach (var (frame, (work, bytes)) in frames.Index().OrderByDescending(one => one.Item.Work).Take(12))

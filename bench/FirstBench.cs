@@ -6,14 +6,14 @@ using SkiaSharp;
 namespace Velmora.Bench;
 
 /// <summary>
-/// The first opening of a game by somebody who has played another: each in a program of its own, as players get it, before any code
-/// was made ready beside it.
+/// Measures the first opening of a game after another game was played. Each game runs in its own process and published build, without
+/// preloaded code.
 /// </summary>
 internal static class FirstBench
 {
     private const string Known = "reflex";
 
-    /// <param name="only">Keys; none for all games.</param>
+    /// <param name="only">Keys of the games. Empty for all.</param>
     [Bench("first", "the first opening of every game, or of those named behind it", Published = true)]
     public static void Run(string[] only)
     {
@@ -60,7 +60,7 @@ internal static class FirstBench
                 frames.Add(VisitBench.Time(() => host.Step()));
                 Thread.Sleep(1);
             }
-            // What comes with the first moments of play counts too.
+            // Include the first second of play.
             for (var i = 0; i < 60; i++)
                 frames.Add(VisitBench.Time(() => host.Step()));
             node.Destroy();

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora.Bench;
 
-/// <summary>Every minigame in play, tapped by a restless player, drawn by the processor.</summary>
+/// <summary>Measures all minigames on the software renderer, with a player who taps very often.</summary>
 internal static class GamesBench
 {
     private const float Scale = 0.72f;
@@ -11,7 +11,7 @@ internal static class GamesBench
         Warmup = 240,
         FramesPerTap = 40;
 
-    /// <param name="only">Keys; none for all games.</param>
+    /// <param name="only">Keys of the games. Empty for all.</param>
     [Bench("games", "every minigame in play, or those named behind it", Published = true)]
     public static void Run(string[] only)
     {

@@ -5,7 +5,7 @@ using Velmora.Tests;
 
 namespace Velmora.Bench;
 
-/// <summary>A list of 10,000 players on the software renderer: filled, scrolled and left alone.</summary>
+/// <summary>Measures a list of 10,000 players on the software renderer: filling, scrolling and resting.</summary>
 internal static class ListBench
 {
     private const int Rows = 10_000,
@@ -53,7 +53,7 @@ internal static class ListBench
         );
     }
 
-    /// <summary>The home screen of somebody with hundreds of duels, and the page with all of them, thrown by a finger.</summary>
+    /// <summary>Measures a player with hundreds of duels: the home screen and the page with all duels, scrolled by swipes.</summary>
     private static void RunDuels()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
@@ -74,7 +74,7 @@ internal static class ListBench
 
     private static void Throw(AppHost host, string what, ScrollView view)
     {
-        // What another program takes from the caches is seen in one throw, what a frame costs in all of them.
+        // Repeat the second measurement and use the fastest one, because other programs may have slowed down the others.
         foreach (var (time, throws) in new[] { ("the first time", 1), ("again", 3) })
         {
             var (work, garbage) = Enumerable.Range(0, throws).Select(_ => ThrowToEnd(host, view)).MinBy(t => t.Work[^1]);
@@ -92,7 +92,7 @@ internal static class ListBench
         host.Step(30);
         for (var frame = 0; view.Offset.Y < view.Range.Y - 1; frame++)
         {
-            // Every half second a swipe of ten frames.
+            // Swipe for ten frames in every half second.
             var swipe = frame % 30;
             var finger = PointerSystem.ToScreen(view.Viewport.ToWorld(new(0, -500 + swipe * 90)));
             if (swipe == 0)
@@ -110,7 +110,9 @@ internal static class ListBench
         return (work, garbage);
     }
 
-    /// <summary>The window on the board moves on every 20 rows: those frames are the slow ones.</summary>
+    /// <summary>
+    /// Measures a leaderboard that loads more rows while it scrolls. The frames in which it moves its rows on are the slowest.
+    /// </summary>
     private static void RunBoard()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
@@ -153,7 +155,7 @@ internal static class ListBench
                 600,
                 () =>
                 {
-                    // Up and down again in a list that is shorter. One from the server goes on when more has come.
+                    // A short list is scrolled up and down. A list from the server continues when more rows have loaded.
                     if (!grows && (view.Offset.Y + way > view.Range.Y || view.Offset.Y + way < 0))
                         way = -way;
                     view.Offset = new(0, MathF.Min(view.Offset.Y + way, view.Range.Y));
@@ -169,9 +171,7 @@ internal static class ListBench
 
     private static double Median(int count, Action action) => Times(count, action)[count / 2];
 
-    /// <summary>
-    /// This thread's own work in milliseconds, the least first: other programs on a busy machine do not count.
-    /// </summary>
+    /// <summary>Processor times of this thread in milliseconds, sorted from the shortest. Not affected by other programs.</summary>
     internal static List<double> Times(int count, Action action)
     {
         var times = new List<double>(count);

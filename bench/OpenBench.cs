@@ -5,8 +5,7 @@ using Velmora.Gallery;
 namespace Velmora.Bench;
 
 /// <summary>
-/// How long the frame takes in which a screen appears: the first time, and when its pictures are known; and what it costs
-/// afterwards.
+/// Measures the frame in which a screen opens, for the first time and with its pictures in the cache, and the frames after it.
 /// </summary>
 internal static class OpenBench
 {

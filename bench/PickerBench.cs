@@ -4,7 +4,7 @@ using Velmora.Gallery;
 
 namespace Velmora.Bench;
 
-/// <summary>Scrolling through a picker in which every cell shows a live asset, one for each drawing of the content.</summary>
+/// <summary>Measures scrolling through a picker in which every cell shows a live asset.</summary>
 internal static class PickerBench
 {
     [Bench("pickers", "scrolling through hundreds of live previews")]

@@ -4,7 +4,9 @@ using SkiaSharp;
 
 namespace Velmora.Bench;
 
-/// <summary>25 pieces cut out of a picture: how long they take, and what the frames cost meanwhile and when they all appear.</summary>
+/// <summary>
+/// Measures how long it takes to cut a picture into 25 pieces, and the frames during that time and when all pieces appear.
+/// </summary>
 internal static class PiecesBench
 {
     private const int Count = 5;

@@ -1,7 +1,7 @@
 using System.Reflection;
 using Velmora.Bench;
 
-// Runs what is marked with [Bench] and the name given; without one it says what there is.
+// Runs the benchmark with the given name. Without a name, it lists all benchmarks.
 var benches = typeof(BenchAttribute)
     .Assembly.GetTypes()
     .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))

@@ -2,10 +2,10 @@ using System.Diagnostics;
 
 namespace Velmora.Bench;
 
-/// <summary>Programs as players get them: compiled ahead.</summary>
+/// <summary>Builds and runs programs as players get them, compiled ahead of time.</summary>
 internal static class Published
 {
-    /// <summary>The repository, above the folder that this program runs in.</summary>
+    /// <summary>The root folder of the repository.</summary>
     private static readonly Lazy<string> Root = new(() =>
     {
         var folder = new DirectoryInfo(AppContext.BaseDirectory);
@@ -22,8 +22,8 @@ internal static class Published
             throw new InvalidOperationException($"{project} could not be published");
     }
 
-    /// <summary>Runs these words in this program's own published build.</summary>
-    /// <returns>Its exit code.</returns>
+    /// <summary>Runs the published build of this program with these arguments.</summary>
+    /// <returns>The exit code.</returns>
     public static int Run(string[] words)
     {
         var folder = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
@@ -34,6 +34,6 @@ internal static class Published
         return bench.ExitCode;
     }
 
-    /// <summary>The last word for the published build: it is the one meant.</summary>
+    /// <summary>Last argument for the published build. It tells the program to run the benchmark in its own process.</summary>
     public const string Here = "--here";
 }

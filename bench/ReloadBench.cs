@@ -2,10 +2,10 @@ using Engine;
 
 namespace Velmora.Bench;
 
-/// <summary>Memory in use after each of ten reloads of the whole game, server included.</summary>
+/// <summary>Measures memory after each of ten reloads of the whole game, including the server.</summary>
 internal static class ReloadBench
 {
-    // The client library keeps a closed connection until the time for opening it would have been over.
+    // The client library keeps a closed connection in memory until its connect timeout has passed, in seconds.
     private const int ConnectTimeout = 30;
 
     private static void Say(string when) => Console.WriteLine($"{when}: {GC.GetTotalMemory(forceFullCollection: true) / 1e6:N1} MB");

@@ -4,12 +4,16 @@ using Velmora.Gallery;
 
 namespace Velmora.Bench;
 
-/// <summary>What a screen costs while its player only looks at it, drawn as the window does it: only where something has changed.</summary>
+/// <summary>
+/// Measures how much work a screen causes while the player only looks at it. Draws like the window: only the part that has changed.
+/// </summary>
 internal static class RestBench
 {
     private const int Frames = 1200;
 
-    /// <param name="only">Names of exhibits, or their beginnings; none for the screens that players rest on.</param>
+    /// <param name="only">
+    /// Names of exhibits, or the beginnings of names. Empty for the screens on which players spend the most time.
+    /// </param>
     [Bench("rest", "screens that nobody touches, or exhibits whose names begin with a word behind it")]
     public static void Run(string[] only)
     {

@@ -5,7 +5,7 @@ using Velmora.Gallery;
 
 namespace Velmora.Bench;
 
-/// <summary>What the scene layer costs beside the bare drawing, on the software renderer.</summary>
+/// <summary>Compares the scene layer with direct drawing on the software renderer.</summary>
 internal static class SceneBench
 {
     private const int Sprites = 300,
@@ -109,7 +109,7 @@ internal static class SceneBench
             canvas.ResetMatrix();
         }
 
-        // Whoever draws by hand keeps turned pictures as well.
+        // Cache turned pictures, as the scene layer does too.
         SKImage Turned(int sprite, int degrees)
         {
             if (turns.TryGetValue((sprite, degrees), out var ready))
@@ -122,14 +122,14 @@ internal static class SceneBench
             return turns[(sprite, degrees)] = surface.Snapshot();
         }
 
-        // A whole turn, so that every angle has been seen.
+        // A full rotation fills the cache with every angle.
         for (var i = 0; i < 360; i++)
         {
             host.Step();
             ByHand();
         }
 
-        // In turns, so that whatever else the machine does hits both alike.
+        // Alternate between both, so that other load on the machine affects them equally.
         List<double> layer = [],
             hand = [];
         for (var i = 0; i < 300; i++)
@@ -143,7 +143,7 @@ internal static class SceneBench
         );
     }
 
-    // 400 sprites as in a lively game, all doing the same.
+    // 400 sprites that all move in the same way, as in a busy game.
     private static void Crowd(AppHost host, string what, Action<Node, float>? live)
     {
         const int many = 400;
@@ -157,7 +157,7 @@ internal static class SceneBench
             var own = sprite.Add<Living>();
             (own.Live, own.Time) = (live, i);
         }
-        // A whole turn, so that every angle has been seen.
+        // A full rotation fills the cache with every angle.
         host.Step(130);
         var times = new List<double>();
         for (var i = 0; i < 200; i++)
@@ -189,7 +189,7 @@ internal static class SceneBench
         );
     }
 
-    // The busiest screen there is: a turning wheel, a list below, everything from the kit.
+    // The busiest screen of the gallery: a rotating wheel above a list, with all controls.
     private static void Play(AppHost host)
     {
         foreach (var name in new[] { "playground", "playground-guests", "playground-chest" })

@@ -7,8 +7,8 @@ using Velmora.Server;
 namespace Velmora.Bench;
 
 /// <summary>
-/// Calls of the game server over the real client library and loopback, among few players and among many, one at a time and from 200
-/// clients at once. One at a time a call should take the same however many players there are.
+/// Measures calls to the game server over the real client library, with few and with many players, one at a time and from 200 clients at
+/// once. A single call should take the same time for any number of players.
 /// </summary>
 internal static class ServerBench
 {
@@ -18,7 +18,10 @@ internal static class ServerBench
     private static readonly string Star = $"{7919:x24}";
     private static readonly string[] Games = ["reflex", "reflex2", "counting", "whichsign", "puzzle3x3"];
 
-    /// <summary>So many of the clients own about as much as anybody can, and no call of theirs should hold up the others for longer.</summary>
+    /// <summary>
+    /// Number of clients with nearly the maximum amount of data. None of their calls may delay other players by more than <see
+    /// cref="LongestTurn"/> milliseconds.
+    /// </summary>
     private const int Rich = 20,
         LongestTurn = 20;
 
@@ -36,7 +39,7 @@ internal static class ServerBench
         }
     }
 
-    /// <summary>Alone with the word "rich".</summary>
+    /// <summary>Runs alone with the argument "rich".</summary>
     private static async Task RunRich()
     {
         var folder = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
@@ -49,7 +52,7 @@ internal static class ServerBench
         {
             var client = new Client(server.Address, server.ServerKey);
             players.Add((client, await client.AuthenticateDeviceAsync("bench-device-" + i)));
-            // Whoever plays hears much besides the answers.
+            // An open socket also receives messages, as for a real player.
             await Socket.From(client).ConnectAsync(players[^1].Session);
         }
         var ids = string.Join(',', players.Take(10).Select(player => player.Session.UserId));
@@ -70,7 +73,7 @@ internal static class ServerBench
             ("goals", "GetDailyAchievements", "{}"),
             ("whom one follows", "GetSocialList", $$"""{"listType":"FOLLOWING","targetId":"{{players[0].Session.UserId}}"}"""),
         ];
-        // The code's own warming up, while the last week ends.
+        // Warm up the code while the server finishes the last week.
         foreach (var (_, call, payload) in calls)
             await Time(players[0].Client, players[0].Session, call, payload);
         await Task.Delay(TimeSpan.FromSeconds(3));
@@ -91,7 +94,7 @@ internal static class ServerBench
                 took.Add(await Time(players[i % Rich].Client, players[i % Rich].Session, call, payload));
             Volatile.Write(ref done, true);
             await others;
-            // The longest single wait may be the machine's.
+            // Use the 95th percentile, because the machine itself may cause the longest wait.
             var wait = waited.Order().ElementAt(waited.Count * 95 / 100);
             Console.WriteLine(
                 $"{name, 20}: {wait.TotalMilliseconds.Within(LongestTurn)}; the answer after {took.Order().ElementAt(took.Count / 2).TotalMilliseconds:N1} ms"
@@ -102,8 +105,8 @@ internal static class ServerBench
     }
 
     /// <summary>
-    /// Alone with the word "week": the first ten seconds after the end of a week in which everybody played, and how long it would take
-    /// until all have their result when nobody calls.
+    /// Measures the first ten seconds after the end of a week in which everyone has played, and how long the server would need to
+    /// calculate all results without requests. Runs alone with the argument "week".
     /// </summary>
     private static async Task RunWeek(int count)
     {
@@ -149,7 +152,7 @@ internal static class ServerBench
     {
         (string Name, string Call, Func<string> Payload)[] calls =
         [
-            // As the game does: every round has an id of its own.
+            // Each round needs its own id, as in the game.
             ("save a score", "SubmitPracticeEntry", () => $$"""{"minigameKey":"reflex","msTaken":1000,"roundId":"{{Guid.NewGuid()}}"}"""),
             ("top of a board", "MinigameRequest", () => """{"action":"GetLeaderboard","params":{"gameId":"reflex","entries":10}}"""),
             (
@@ -215,7 +218,7 @@ internal static class ServerBench
                         + $"99% within {times[times.Length * 99 / 100].TotalMilliseconds:N2} ms"
                 );
 
-                // The players take turns, since nobody may finish more rounds than can be played.
+                // The calls go through all players in turn, because the server limits the number of rounds per player.
                 async Task<TimeSpan[]> Measure(TimeSpan time)
                 {
                     var start = Stopwatch.GetTimestamp();
@@ -244,8 +247,8 @@ internal static class ServerBench
     }
 
     /// <summary>
-    /// Players who like the games and stand on this week's boards, write, follow a star and make games. Most were here long ago. Last
-    /// week they played duels and in leagues, and nobody knows yet how that ended.
+    /// Fills the database with players who have scores, comments, followers and games. Most have not logged in for a long time. Last week
+    /// they had duels and leagues whose results are not calculated yet.
     /// </summary>
     private static void Fill(string path, int players)
     {
@@ -292,7 +295,7 @@ internal static class ServerBench
         command.ExecuteNonQuery();
     }
 
-    /// <summary>Duels, chats, games and statistics for the first players, and for those whom they know.</summary>
+    /// <summary>Adds duels, chats, games and statistics for the first players and their contacts.</summary>
     private static void Enrich(string path)
     {
         using var database = new SqliteConnection($"Data Source={path};Pooling=False");

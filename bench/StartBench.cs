@@ -4,14 +4,14 @@ using Engine;
 namespace Velmora.Bench;
 
 /// <summary>
-/// How long a player waits for the first picture and for the first screen that takes a tap, in the build that players get.
+/// Measures how long a player waits for the first picture, and for the first screen that accepts taps. Uses the published build.
 /// </summary>
 internal static class StartBench
 {
     private const string Picture = "First picture",
         Usable = "FirstScreenUsable";
 
-    // Taps count while it fades.
+    // The screen accepts taps while the splash screen fades out, which takes this many milliseconds.
     private const double Fade = 500;
 
     [Bench("start", "the way to the first usable screen; needs a display")]
@@ -20,7 +20,7 @@ internal static class StartBench
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
         var program = Path.Combine(home, "program");
         Published.To(program, "src/Desktop");
-        // A published game is silent unless its player's preferences say otherwise.
+        // The published game writes no log without this setting.
         SafeFile.Write(Path.Combine(home, "Velmora", "preferences"), """{"LogEnabled":1}""");
         for (var i = 0; i < 5; i++)
         {

@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Velmora.Bench;
 
-/// <summary>What stays of pages and games that the player has left.</summary>
+/// <summary>Measures how much memory remains in use after the player has left pages and games.</summary>
 internal static class StayBench
 {
     private const int Times = 5,
@@ -17,7 +17,7 @@ internal static class StayBench
     [Bench("stay", "memory and threads after two hundred visits of pages, thousands of blind taps, and games", Published = true)]
     public static void Run()
     {
-        // A blind tap on a link finds no browser.
+        // Without a PATH, a random tap on a link cannot open a browser.
         Environment.SetEnvironmentVariable("PATH", "");
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
         using var surface = SKSurface.Create(new SKImageInfo(WindowDrawing.Width, WindowDrawing.Height));
@@ -38,7 +38,7 @@ internal static class StayBench
                 Visit(Pages);
                 Say($"{time * Pages} pages");
             }
-            // Whoever taps everywhere sees ever fewer new things: memory must level off.
+            // Random taps find fewer and fewer new pages, so the memory must stop growing.
             var random = new Random(3);
             var halfway = 0.0;
             for (var time = 1; time <= TapTimes; time++)
@@ -46,7 +46,7 @@ internal static class StayBench
                 for (var i = 1; i <= Taps; i++)
                 {
                     TapAt(new(random.NextSingle() * Renderer.Width, random.NextSingle() * Renderer.Height));
-                    // Else most taps would fall on the first page that they don't find out of.
+                    // Go back regularly. Otherwise the taps would stay on the first page without an easy way back.
                     if (i % TapsBeforeEscape == 0)
                         host.Press(Key.Escape);
                 }
@@ -107,7 +107,7 @@ internal static class StayBench
         }
     }
 
-    // The paintings come and go by tens of megabytes, and have a limit of their own.
+    // Leaves out the cache of drawn pictures, which has its own limit and changes by tens of megabytes.
     private static double BesidesPaintings() => (Environment.WorkingSet - PaintCache.Bytes) / 1e6;
 
     private static void Say(string when)

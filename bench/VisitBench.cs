@@ -10,7 +10,8 @@ using Velmora.Server;
 namespace Velmora.Bench;
 
 /// <summary>
-/// The way through the whole game, server included, of a new player and of one who knows it: the longest frame after each tap.
+/// Measures the slowest frame after each tap on the way through the whole game, including the server. Runs once for a new player and once
+/// for an experienced one.
 /// </summary>
 internal static class VisitBench
 {
@@ -33,7 +34,7 @@ internal static class VisitBench
         {
             game.LoadLoader();
             Watch(host, "(start)", 0.5, () => App.Scenes.All<Welcome>().Count > 0 && App.Scenes.All<VelmoraLoader>().Count == 0);
-            // Nobody reads the terms faster.
+            // Players need at least this long to read the terms.
             Watch(host, "(the terms)", 2);
             host.Tap(App.Scenes.All<Welcome>()[0].Node.FindChildren<Toggle>()[1].Node);
             Tap(host, "Let's start", Reflex, Back, Reflex, Back, Counting, "Play");
@@ -48,7 +49,7 @@ internal static class VisitBench
             Watch(host, "(home)", 0.5, () => App.Scenes.All<AsyncGamesPanel>().Count > 0 && App.Scenes.All<VelmoraLoader>().Count == 0);
             Watch(host, "(the day's reward)", 1, () => App.Scenes.All<DailyRewardsPopup>().Count > 0);
             Tap(host, "Claim", "Friends", "Store", "Duels", "Games", Reflex, "Play", "Play");
-            // Nobody answers; frames pass faster than time.
+            // Let the round run out without answers. Game time passes faster than real time here.
             host.StepUntil(() => App.Scenes.All<SoloModeGameController>().Count == 0, 200);
             Watch(host, "(result)", 3);
         }
@@ -56,7 +57,7 @@ internal static class VisitBench
         Directory.Delete(home, recursive: true);
     }
 
-    /// <summary>A server of its own for the game, in a folder there.</summary>
+    /// <summary>Starts a server for the game, with its data in this folder.</summary>
     internal static GameServer Serve(string home)
     {
         var server = Task.Run(() => GameServer.Start(new() { DataFolder = Path.Combine(home, "server") })).GetAwaiter().GetResult();
@@ -80,7 +81,7 @@ internal static class VisitBench
         }
     }
 
-    /// <summary>The player has come so far that games can be changed, and has played some.</summary>
+    /// <summary>Gives the player some rounds and enough experience to change the options of games.</summary>
     internal static void Favour(string file)
     {
         using var database = new SqliteConnection($"Data Source={file};Pooling=False");
@@ -94,7 +95,7 @@ internal static class VisitBench
         command.ExecuteNonQuery();
     }
 
-    /// <summary>Where the button is, as soon as it stands still and nothing lies over it.</summary>
+    /// <summary>The position of the button, as soon as it has stopped moving and nothing covers it.</summary>
     internal static Vector2 WaitFor(AppHost host, string name)
     {
         var before = new Vector2(float.NaN);
@@ -117,7 +118,7 @@ internal static class VisitBench
             );
     }
 
-    /// <summary>Milliseconds that this thread has had a processor: other programs on a busy machine do not count.</summary>
+    /// <summary>Processor time of this thread in milliseconds. Not affected by other programs.</summary>
     internal static double ThreadTime()
     {
         if (!OperatingSystem.IsLinux())
@@ -126,7 +127,7 @@ internal static class VisitBench
         return time.Seconds * 1000.0 + time.Nanoseconds / 1e6;
     }
 
-    /// <summary>This thread's own work in milliseconds.</summary>
+    /// <summary>Processor time of the action in milliseconds.</summary>
     internal static double Time(Action action)
     {
         var start = ThreadTime();
@@ -139,7 +140,7 @@ internal static class VisitBench
     [DllImport("libc")]
     private static extern int clock_gettime(int clock, out ClockTime time);
 
-    /// <param name="ready">The watch goes on until this holds.</param>
+    /// <param name="ready">Continues to measure until this returns true. Null to measure only for the given seconds.</param>
     private static void Watch(AppHost host, string name, double seconds, Func<bool>? ready = null)
     {
         var times = new List<double>();

@@ -3,14 +3,14 @@ using SkiaSharp;
 
 namespace Velmora.Bench;
 
-/// <summary>Frames drawn as the window does it: only where something has changed.</summary>
+/// <summary>Draws frames like the window does: only the part that has changed.</summary>
 internal static class WindowDrawing
 {
     public const int Width = 540,
         Height = 1109;
     private const float Scale = 0.72f;
 
-    /// <returns>The part that was drawn anew.</returns>
+    /// <returns>The part that was drawn.</returns>
     public static SKRectI Draw(this ScreenWatch watch, SKSurface surface)
     {
         var changes = watch.Changes(Width, Height, Scale);

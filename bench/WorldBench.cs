@@ -6,17 +6,17 @@ using Velmora.Tests;
 
 namespace Velmora.Bench;
 
-/// <summary>Marks a game in its worst moment, in a file of its own: it is measured with the others.</summary>
+/// <summary>Marks a scene of a game at its busiest moment. Each scene has its own file and is part of the "world" benchmark.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 internal sealed class BusyWorldAttribute : Attribute;
 
-/// <summary>What a game's world costs: the step of many bodies, and the drawing of trails that grow for minutes.</summary>
+/// <summary>Measures the physics of many bodies, and the drawing of trails that grow for minutes.</summary>
 internal static class WorldBench
 {
     private const float Scale = 0.72f;
     private static readonly SKSurface Surface = SKSurface.Create(new SKImageInfo(540, 1109));
 
-    /// <param name="only">Words of the games' scenes, as "Slopes"; none for everything.</param>
+    /// <param name="only">Parts of the names of scenes, such as "Slopes". Empty for everything.</param>
     [Bench("world", "bodies and trails, and games in their worst moment, or those named behind it")]
     public static void Run(string[] only)
     {
@@ -102,7 +102,7 @@ internal static class WorldBench
         Console.WriteLine($"{name}: {first:0.00} ms a frame after 2 s, {VisitBench.Time(() => Go(120)) / 120:0.00} ms after a minute");
     }
 
-    /// <summary>A round of a game, drawn.</summary>
+    /// <summary>Starts a round of a game and draws it.</summary>
     internal static T Play<T>(AppHost host, Scope scope, string key, string config)
         where T : class, IMiniGameController
     {

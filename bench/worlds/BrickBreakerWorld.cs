@@ -5,7 +5,7 @@ namespace Velmora.Bench;
 
 internal static class BrickBreakerWorld
 {
-    /// <summary>A brick breaker with more of everything than a level can hold.</summary>
+    /// <summary>A brick breaker level with more items than a level may contain.</summary>
     [BusyWorld]
     private static void Bricks()
     {

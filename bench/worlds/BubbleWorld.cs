@@ -5,13 +5,13 @@ namespace Velmora.Bench;
 
 internal static class BubbleWorld
 {
-    /// <summary>A wall of 300 bubbles, most of which fall at once.</summary>
+    /// <summary>A wall of 300 bubbles, most of which fall at the same time.</summary>
     [BusyWorld]
     private static void Bubbles()
     {
         using var host = new AppHost();
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
-        // All of them hang on the few in the middle of the top row.
+        // All bubbles are connected only to the few in the middle of the top row.
         var rows = Enumerable
             .Range(0, 31)
             .Select(row => row % 2 == 0 ? "gmsgmsgms" : "gmsgmsgmsg")

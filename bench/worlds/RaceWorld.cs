@@ -12,7 +12,7 @@ internal static class RaceWorld
             Race(record);
     }
 
-    /// <summary>A stock race at full speed, with its smoke, its bridges and all that stands beside the road.</summary>
+    /// <summary>A stock race at full speed, with smoke, bridges and scenery.</summary>
     private static void Race(string record)
     {
         using var host = new AppHost();

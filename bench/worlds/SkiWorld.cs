@@ -13,7 +13,7 @@ internal static class SkiWorld
         Ski("5,000 animals", Herd());
     }
 
-    /// <summary>A slope as a player may make it: long, and full of what moves.</summary>
+    /// <summary>A very long slope with many moving items, as a player could build it.</summary>
     private static string Herd()
     {
         var config = SkiLevel.Read("trees = none\nturns = " + string.Join(' ', Enumerable.Repeat("-900 900", 30)));
@@ -31,7 +31,7 @@ internal static class SkiWorld
         return Json.Write(config);
     }
 
-    /// <summary>A stock slope at full speed, between its woods and with everything on it that moves.</summary>
+    /// <summary>A stock slope at full speed, with trees and all kinds of moving items.</summary>
     private static void Ski(string name, string level)
     {
         using var host = new AppHost();

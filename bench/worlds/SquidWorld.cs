@@ -5,7 +5,7 @@ namespace Velmora.Bench;
 
 internal static class SquidWorld
 {
-    /// <summary>A course as full as one can still swim, with walls that move and plants that sway.</summary>
+    /// <summary>A course with as many moving walls and plants as can still be passed.</summary>
     [BusyWorld]
     private static void Squid()
     {

@@ -6,7 +6,7 @@ namespace Velmora.Bench;
 internal static class SurvivorWorld
 {
     /// <summary>
-    /// The arcade survivor in its worst moment: as many hazards as there may be, and all powers at once, while the sun rises.
+    /// The arcade survivor at its busiest: the maximum number of hazards and all power-ups, while the background changes.
     /// </summary>
     [BusyWorld]
     private static void Survivor()

@@ -5,7 +5,7 @@ using SkiaSharp;
 
 namespace Velmora.Play;
 
-/// <summary>A virtual screen that programs open their windows on.</summary>
+/// <summary>A virtual screen on which the programs open their windows.</summary>
 internal sealed class Display : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("velmora-display-").FullName;
@@ -29,7 +29,9 @@ internal sealed class Display : IDisposable
 
     public string Name { get; }
 
-    /// <summary>What the screen shows now. The virtual screen keeps its memory in a file: a header, a colour table, the pixels.</summary>
+    /// <summary>
+    /// A picture of the whole screen. The virtual screen stores it in a file with a header, a colour table and the pixels.
+    /// </summary>
     public SKBitmap Picture()
     {
         var file = File.ReadAllBytes(Path.Combine(_folder, "Xvfb_screen0"));

@@ -3,8 +3,8 @@ using System.Diagnostics;
 namespace Velmora.Play;
 
 /// <summary>
-/// Moves the pointer of a display and tells where windows are. It is one tool that stays open: on a busy machine the start of
-/// a process takes a tenth of a second, and what was aimed at has moved on.
+/// Moves the pointer of a display and reads the positions of windows. Keeps one process open: starting one for each action takes up to a
+/// tenth of a second, in which a target can move away.
 /// </summary>
 internal sealed class Hand : IDisposable
 {
@@ -23,10 +23,10 @@ internal sealed class Hand : IDisposable
         _tool.BeginErrorReadLine();
     }
 
-    /// <summary>Does what the line says, and returns once it is done.</summary>
+    /// <summary>Runs one command and returns its output when it has finished.</summary>
     public List<string> Do(string line)
     {
-        // The answer to the second question ends that to the first.
+        // The output of this second command marks the end of the first one's output.
         _tool.StandardInput.Write(line + "\ngetmouselocation\n");
         _tool.StandardInput.Flush();
         var answer = new List<string>();

@@ -6,7 +6,7 @@ using Nakama;
 
 namespace Velmora.Play;
 
-/// <summary>A game server for several players, and what they did before a play begins.</summary>
+/// <summary>A game server for several players. Also prepares their accounts, duels and rounds before a play begins.</summary>
 internal sealed class Host : IDisposable
 {
     private const int Rounds = 4,
@@ -20,13 +20,13 @@ internal sealed class Host : IDisposable
     public Host(string folder, string program)
     {
         _program = Process.Start(new ProcessStartInfo(program, ["--port", "0", "--data", folder]) { RedirectStandardOutput = true })!;
-        // "Listening on http://127.0.0.1:40123/, data in ..."
+        // The first line is "Listening on http://127.0.0.1:40123/, data in ..."
         _address = new(_program.StandardOutput.ReadLine()!.Split(' ')[2].TrimEnd(','));
         _database = Path.Combine(folder, "game.db");
         _key = File.ReadAllText(Path.Combine(folder, "server.key")).Trim();
     }
 
-    /// <summary>Leads a game here.</summary>
+    /// <summary>Environment variables that connect a game to this server.</summary>
     public Dictionary<string, string> Settings =>
         new()
         {
@@ -40,15 +40,18 @@ internal sealed class Host : IDisposable
             }.ToJsonString(),
         };
 
-    /// <summary>Somebody who has played since yesterday and knows the whole fair, on a device of that name.</summary>
-    /// <param name="xp">From 180 on the Game Lab is open.</param>
+    /// <summary>
+    /// Creates a player who joined yesterday and has played some rounds. Start the game with <see cref="Table.GameOf"/> and the same
+    /// name.
+    /// </summary>
+    /// <param name="xp">Experience points. The Game Lab needs 180.</param>
     public Guest Invite(string name, int xp = Xp)
     {
         var guest = Guest.Arrive(new Client(_address, _key), name, Rounds).Result;
         using var database = new SqliteConnection($"Data Source={_database};Pooling=False");
         database.Open();
         using var command = database.CreateCommand();
-        // The reward of the day has been taken, and nobody is taught these games again.
+        // Mark the daily reward and the tutorials of these games as done, so that they do not open.
         command.CommandText = $"""
             UPDATE player SET xp = {xp}, created = created - 86400000 WHERE id = '{guest.Id}';
             INSERT OR REPLACE INTO login_calendar (player, claimed, last) VALUES ('{guest.Id}', 1, unixepoch() / 86400);
@@ -72,7 +75,7 @@ internal sealed class Guest(IClient client, ISession session)
 {
     public string Id => session.UserId;
 
-    /// <summary>As the game names devices.</summary>
+    /// <summary>The id of a player's device, in the format of the game.</summary>
     public static string DeviceOf(string name) => Convert.ToHexStringLower(Encoding.UTF8.GetBytes(name)).PadRight(32, '0');
 
     public static async Task<Guest> Arrive(IClient client, string name, int rounds)
@@ -101,8 +104,8 @@ internal sealed class Guest(IClient client, ISession session)
         return JsonNode.Parse(reply.Payload)!;
     }
 
-    /// <summary>The two have a duel, and may write to each other.</summary>
-    /// <param name="game">The first game, which this player has played; none leaves it to be picked.</param>
+    /// <summary>Starts a duel between the two players, which also lets them send messages to each other.</summary>
+    /// <param name="game">Key of the first game, in which this player has already played a round. Null to leave the choice open.</param>
     public void Duel(Guest other, string? game = null)
     {
         var begun = Duel("CreateRelationship", new() { ["opponentId"] = other.Id, ["placementId"] = "ChatPlay" });

@@ -9,8 +9,8 @@ namespace Velmora.Play;
 internal sealed class Disappointment(string message) : Exception(message);
 
 /// <summary>
-/// Somebody who plays a program: reads its window and works the mouse and the keys. Places are units of the game's
-/// screen, counted from its upper left corner.
+/// Controls a program like a real player: reads its window and uses mouse and keyboard. Positions are in game units from the upper left
+/// corner of the game's screen.
 /// </summary>
 internal sealed class Player : IDisposable
 {
@@ -25,8 +25,8 @@ internal sealed class Player : IDisposable
     private readonly Stopwatch _sinceTap = Stopwatch.StartNew();
     private bool _hasLooked;
 
-    /// <param name="home">Where the program keeps what it saves.</param>
-    /// <param name="environment">What else the program finds in its environment.</param>
+    /// <param name="home">Folder in which the program saves its data.</param>
+    /// <param name="environment">Additional environment variables. Null for none.</param>
     public Player(Display display, string home, string program, string[] arguments, IReadOnlyDictionary<string, string>? environment = null)
     {
         _display = display;
@@ -72,7 +72,7 @@ internal sealed class Player : IDisposable
         }
     }
 
-    /// <summary>Where a picture goes before every tap and drag, to see how a play went.</summary>
+    /// <summary>Folder for a picture before every tap and drag, to see what a play did. Null to save none.</summary>
     public static string? FilmFolder { get; set; }
 
     private void Film()
@@ -90,9 +90,9 @@ internal sealed class Player : IDisposable
         File.WriteAllBytes(file, png.ToArray());
     }
 
-    // ---- looking
+    // ---- reading the screen
 
-    /// <summary>The game's screen as it is shown now.</summary>
+    /// <summary>A picture of the game's screen.</summary>
     public SKBitmap Picture()
     {
         var place = Screen();
@@ -100,10 +100,10 @@ internal sealed class Player : IDisposable
         return Part(all, SKRectI.Round(place));
     }
 
-    /// <summary>Waits until the text stands on the screen and says where its middle is.</summary>
+    /// <summary>Waits until the text is on the screen, and returns its centre.</summary>
     public SKPoint See(string text, double seconds = 15) => Until(seconds, $"'{text}' is to be seen", () => Find(text)).At;
 
-    /// <summary>Waits until the text has come to rest: what came with it has, too.</summary>
+    /// <summary>Waits until the text has stopped moving. Other contents that opened with it are then usually ready too.</summary>
     public SKPoint SeeStill(string text, double seconds = 15)
     {
         while (true)
@@ -117,7 +117,8 @@ internal sealed class Player : IDisposable
     }
 
     /// <summary>
-    /// Sees a text that stands for a moment only. Reading may take longer than that, so pictures are kept while others are read.
+    /// Waits for a text that is visible only for a moment. Reading can take longer than that, so it collects pictures while it reads
+    /// others.
     /// </summary>
     public void Glimpse(string text, double seconds = 15)
     {
@@ -146,8 +147,10 @@ internal sealed class Player : IDisposable
             throw new Disappointment($"'{text}' was never to be seen");
     }
 
-    /// <summary>The words that stand in a part of the screen.</summary>
-    /// <param name="alone">Small ones are misread on a full page. Light ones may come twice then, since their dark ground is as small.</param>
+    /// <summary>Reads the text in a part of the screen.</summary>
+    /// <param name="alone">
+    /// Reads a picture of this part only, which works better for small text. Light text may then be found twice.
+    /// </param>
     public string Read(float x, float y, float width, float height, bool alone = false)
     {
         using var picture = Picture();
@@ -159,10 +162,10 @@ internal sealed class Player : IDisposable
         return string.Join(' ', words.Select(word => word.Text));
     }
 
-    /// <summary>Waits until the text is gone.</summary>
+    /// <summary>Waits until the text has disappeared.</summary>
     public void Miss(string text, double seconds = 15) => Until(seconds, $"'{text}' is gone", () => Find(text) == null ? "" : null);
 
-    /// <summary>Waits until the screen looks like the picture, small things aside.</summary>
+    /// <summary>Waits until the screen looks like the picture. Ignores small differences.</summary>
     public void SeePicture(SKBitmap expected, double seconds = 15) =>
         Until(
             seconds,
@@ -174,7 +177,7 @@ internal sealed class Player : IDisposable
             }
         );
 
-    /// <summary>Waits until the screen has the colour at that place.</summary>
+    /// <summary>Waits until the screen has this colour at this position.</summary>
     public void SeeColor(float x, float y, Rgba color, double seconds = 5) =>
         Until(seconds, $"{x}, {y} is {color.ToHex()}", () => Alike(ColorAt(x, y), color.ToSkColor()) ? "" : null);
 
@@ -207,7 +210,7 @@ internal sealed class Player : IDisposable
         return part.Copy();
     }
 
-    /// <summary>Mean difference of two pictures after making both small: 0 is the same, 1 black against white.</summary>
+    /// <summary>Average difference between two pictures after shrinking both. 0 means equal, and 1 means black against white.</summary>
     public static double Distance(SKBitmap a, SKBitmap b)
     {
         var size = new SKImageInfo(75, 154, SKColorType.Bgra8888, SKAlphaType.Opaque);
@@ -219,20 +222,20 @@ internal sealed class Player : IDisposable
                 .Average() / 765;
     }
 
-    // ---- doing
+    // ---- mouse and keyboard
 
-    /// <summary>Taps the text once it stands still.</summary>
+    /// <summary>Taps the text after it has stopped moving.</summary>
     public void Tap(string text, double seconds = 15)
     {
         var at = SeeStill(text, seconds);
-        // Results take no tap in their first moment, and nobody is that quick.
+        // The screen with the result ignores taps for a short time.
         Thread.Sleep(150);
         TapAt(at.X, at.Y);
     }
 
     public void TapAt(float x, float y)
     {
-        // Who looks first needs a moment: a tap on what the last one has just brought counts as that one doubled.
+        // After a look at the screen, wait at least 300 ms since the last tap: a faster tap would count as a double tap.
         if (_hasLooked && _sinceTap.ElapsedMilliseconds is < 300 and var early)
             Thread.Sleep(300 - (int)early);
         _hasLooked = false;
@@ -241,7 +244,7 @@ internal sealed class Player : IDisposable
         _sinceTap.Restart();
     }
 
-    /// <summary>Drags with the button held, as a finger would.</summary>
+    /// <summary>Drags with the mouse button held down.</summary>
     public void Drag(float fromX, float fromY, float toX, float toY, int steps = 12)
     {
         Film();
@@ -254,16 +257,16 @@ internal sealed class Player : IDisposable
         LetGo();
     }
 
-    /// <summary>Puts a finger down and keeps it there; <see cref="MoveTo"/> moves it.</summary>
+    /// <summary>Presses the mouse button and holds it. <see cref="MoveTo"/> moves the pointer then.</summary>
     public void Hold(float x, float y) =>
-        // No finger is away again within the same frame.
+        // Hold the button for longer than a frame, as every finger does.
         _hand.Do(Way(x, y) + " mousedown 1 sleep 0.05");
 
     public void MoveTo(float x, float y) => _hand.Do(Way(x, y));
 
     public void LetGo() => _hand.Do("mouseup 1");
 
-    /// <summary>Turns the wheel; downwards is positive.</summary>
+    /// <summary>Turns the mouse wheel. Positive values scroll down.</summary>
     public void Wheel(float x, float y, int notches)
     {
         _hand.Do($"{Way(x, y)} click --repeat {Math.Abs(notches)} --delay 20 {(notches > 0 ? 5 : 4)}");
@@ -273,7 +276,7 @@ internal sealed class Player : IDisposable
 
     public void Press(string key) => Keys("key", key);
 
-    // Another player's window may have the keyboard, and nobody passes it on here.
+    // Another window may have the keyboard focus, and the virtual screen has no window manager that changes it.
     private void Keys(params string[] arguments)
     {
         if (Tool("getwindowfocus") != _window)
@@ -286,14 +289,14 @@ internal sealed class Player : IDisposable
 
     public void Resize(int width, int height) => Tool("windowsize", "--sync", _window, width.ToString(), height.ToString());
 
-    /// <summary>Puts the window somewhere else on the display.</summary>
+    /// <summary>Moves the window on the display.</summary>
     public void Place(int x, int y) => Tool("windowmove", _window, x.ToString(), y.ToString());
 
     public void Hide() => Tool("windowunmap", "--sync", _window);
 
     public void Show() => Tool("windowmap", "--sync", _window);
 
-    /// <summary>Asks the program to end and waits; gives its exit code.</summary>
+    /// <summary>Asks the program to close, waits for it, and returns its exit code.</summary>
     public int End()
     {
         Process.Start("sh", ["-c", $"kill {_program.Id}"]).WaitForExit();
@@ -309,7 +312,7 @@ internal sealed class Player : IDisposable
         return $"mousemove {(int)(screen.Left + x * scale)} {(int)(screen.Top + y * scale)}";
     }
 
-    // The screen keeps its proportions in the middle of the window.
+    // The game's screen is centred in the window and keeps its proportions.
     private SKRect Screen()
     {
         var values = _hand
@@ -336,8 +339,8 @@ internal sealed class Player : IDisposable
     }
 
     /// <summary>
-    /// Waits at least the seconds in which a quiet machine has long done it; a busy one gets more. Where each look takes seconds, the program
-    /// is as slow: it gets time for some looks too.
+    /// Repeats <paramref name="look"/> until it returns a result. The timeout is longer on a busy machine, and there are always several
+    /// attempts, even if each takes seconds.
     /// </summary>
     public T Until<T>(double seconds, string what, Func<T?> look)
         where T : class

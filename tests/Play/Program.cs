@@ -3,12 +3,13 @@ using System.Diagnostics;
 using System.Reflection;
 using Velmora.Play;
 
-// Plays the real programs on a virtual screen: every method marked with [Play], or those whose names contain a word given.
-// What was seen at a failure lies in out/play; with --film also what was seen before every tap.
-// "--read PICTURE" says which words it finds there.
+// Runs the real programs on a virtual screen and plays them like a user. Each method marked with [Play] is one play.
+// Arguments are parts of their names. Without arguments, all plays run.
+//   --film          also saves a picture before every tap (pictures of failures are always saved in out/play)
+//   --read PICTURE  lists the words that the text recognition finds in a picture
 const string pictures = "out/play";
 
-// Each program that is killed would leave its doors for debuggers in the temporary folder.
+// Without this, each program that is killed would leave its debugger files in the temporary folder.
 Environment.SetEnvironmentVariable("DOTNET_EnableDiagnostics", "0");
 if (args is ["--read", var file])
 {
@@ -34,10 +35,10 @@ if (args.Length > 0)
 int passed = 0,
     failed = 0;
 
-// Several at once make each other wait, and a late hand fails where a quick one wins: such a play has one more try, by itself.
+// Parallel plays slow each other down, and a play may then react too late. Each failed play is therefore repeated alone.
 var again = new ConcurrentBag<MethodInfo>();
 
-// They begin in their order: a list alone would be cut into a part for each lane.
+// Start the plays in their order. Without the partitioner, each thread would get a fixed part of the list.
 Parallel.ForEach(
     Partitioner.Create(plays, EnumerablePartitionerOptions.NoBuffering),
     new ParallelOptions { MaxDegreeOfParallelism = Math.Max(2, Environment.ProcessorCount - 2) },
@@ -56,7 +57,7 @@ foreach (var play in again)
 Console.WriteLine($"{passed} passed, {failed} failed");
 return failed == 0 && passed > 0 ? 0 : 1;
 
-// In a process of its own: a play that breaks down takes no other with it.
+// Runs a play in its own process, so that a crash does not end the others.
 bool Try(MethodInfo play)
 {
     using var process = Process.Start(Environment.ProcessPath!, [.. film, "--here", play.Name]);

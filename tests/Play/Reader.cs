@@ -6,17 +6,17 @@ using SkiaSharp;
 
 namespace Velmora.Play;
 
-/// <summary>A word on the screen and where it stands, in pixels.</summary>
+/// <summary>A word on the screen and its position in pixels.</summary>
 internal readonly record struct Word(string Text, SKRect Place, string Line);
 
-/// <summary>Reads the words in a picture, dark ones and light ones, whatever they stand on.</summary>
+/// <summary>Reads dark and light words in a picture, on any background.</summary>
 internal static class Reader
 {
     private const float WidthToRead = 1080,
         MaxEnlarged = 3;
     private const int TallestLetter = 80;
 
-    // Reading keeps a core busy for a while, looking does not: the same letters are read once, whatever moves behind them.
+    // Results by picture. Text recognition is slow, so the same letters are read only once, even if the background has changed.
     private static readonly ConcurrentDictionary<string, List<Word>> Known = new();
 
     public static List<Word> Words(SKBitmap picture)
@@ -27,8 +27,8 @@ internal static class Reader
     }
 
     /// <summary>
-    /// Where the text stands, the largest of several; none when it cannot be read anywhere. A misread letter in six is forgiven where it stands
-    /// nowhere without: the shadow of a word may look like another one.
+    /// Finds a text and returns its position. Of several matches it returns the largest. Up to one in six letters may be misread, but an
+    /// exact match comes first. Null when the text is not found.
     /// </summary>
     public static SKRect? Find(List<Word> words, string text)
     {
@@ -53,7 +53,7 @@ internal static class Reader
         return best?.Place;
     }
 
-    // Letters and digits; those that look alike count as one.
+    // Letters and digits only. Characters that look alike are replaced by the same one.
     private static string Plain(string text) =>
         string.Concat(
             text.ToLowerInvariant()
@@ -119,7 +119,8 @@ internal static class Reader
         return words;
     }
 
-    // Black on white: what has the ink's tone and the size of a letter. Grounds of the same tone and rings round a face are too large.
+    // Draws all shapes with the colour of text in black on white. Shapes larger than a letter are left out, such as backgrounds and
+    // frames.
     private static SKBitmap Letters(SKBitmap picture, Func<SKColor, bool> isInk)
     {
         int width = picture.Width,

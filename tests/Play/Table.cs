@@ -5,30 +5,32 @@ namespace Velmora.Play;
 [AttributeUsage(AttributeTargets.Method)]
 internal sealed class PlayAttribute : Attribute
 {
-    /// <summary>Takes a minute or more: it begins before the others, so that nobody waits for it at the end.</summary>
+    /// <summary>
+    /// Set this for a play that takes a minute or more. It starts before the others, so that it does not run alone at the end.
+    /// </summary>
     public bool Long { get; set; }
 }
 
-/// <summary>What one play needs: a screen, a folder for what is saved, and the programs started on it.</summary>
+/// <summary>The environment of one play: a screen, a folder for saved data, and the programs that the play has started.</summary>
 internal sealed class Table : IDisposable
 {
     private static readonly string Root = FindRoot();
 
     private Host? _host;
 
-    /// <summary>Everything that the programs save lies below it.</summary>
+    /// <summary>The temporary folder that contains everything the programs save.</summary>
     public string Home { get; } = Directory.CreateTempSubdirectory("velmora-home-").FullName;
 
     public Display Display { get; } = new(1280, 1160);
     public List<Player> Players { get; } = [];
 
-    /// <summary>Starts the game; a second start in one play finds what the first one saved.</summary>
+    /// <summary>Starts the game. Later starts in the same play continue with the data of the first one.</summary>
     public Player Game(params string[] arguments) => Start("src/Desktop", "VelmoraGame", arguments);
 
-    /// <summary>Starts a server for everybody; the games of its guests join it.</summary>
+    /// <summary>Starts the server that all games of <see cref="GameOf"/> share.</summary>
     public Host Host() => _host ??= new(Path.Combine(Home, "server"), ProgramOf("src/Server", "Velmora.Server"));
 
-    /// <summary>Starts the game of somebody who has a device of his own, beside the windows that are open.</summary>
+    /// <summary>Starts the game of another player, with its own data, to the right of the open windows.</summary>
     public Player GameOf(string guest)
     {
         var home = Path.Combine(Home, guest);
@@ -41,10 +43,12 @@ internal sealed class Table : IDisposable
         return player;
     }
 
-    /// <summary>Opens one page of the gallery.</summary>
+    /// <summary>Opens an exhibit of the gallery.</summary>
     public Player Exhibit(string name, params string[] further) => Start("tools/Gallery", "Gallery", ["show", name, .. further]);
 
-    /// <summary>What no player can do: time that passes, points that others earn. The game must be closed.</summary>
+    /// <summary>
+    /// Changes the database to simulate what a play cannot do, such as passing time or points of other players. Close the game before.
+    /// </summary>
     public void Change(string sql)
     {
         var file = Directory.GetFiles(Home, "game.db", SearchOption.AllDirectories).Single();

@@ -23,7 +23,7 @@ internal static class AccountPlays
         player.Type("mia");
         player.Tap("Continue");
         player.Tap("Pick a portrait");
-        // The next one slides in.
+        // Wait until the next page has opened.
         player.TapAt(675, 720);
         player.Tap("Start Playing");
         player.Tap("Accept", 60);
@@ -32,7 +32,7 @@ internal static class AccountPlays
         GamePlays.OpenGames(player);
         player.See("Play again");
 
-        // Later it is no sign-up any more: the way leads back.
+        // Outside the sign-up, the same page has a button to go back.
         player.TapAt(MenuX, TopY);
         player.See("Mia");
         player.Tap("Change photo");
@@ -50,7 +50,7 @@ internal static class AccountPlays
         player.Tap("Claim");
         player.See("Best this week");
         player.TapAt(BackX, TopY);
-        // The robot's invitation comes first.
+        // The robot's invitation opens first.
         player.Tap("Accept", 30);
         Thread.Sleep(1000);
         player.TapAt(689, 869);
@@ -79,7 +79,7 @@ internal static class AccountPlays
         player.See("Is it you");
         player.Type("wrong");
         player.Press("Return");
-        // It is asked for again.
+        // After the wrong password, the question opens again.
         Thread.Sleep(3000);
         player.See("Is it you");
         player.Type("nougat moon");
@@ -109,7 +109,7 @@ internal static class AccountPlays
         player.See("wants to play", 30);
         player.End();
 
-        // After one round a player may choose a name and a photo.
+        // A new player is asked for a name and a photo after the first round.
         player = table.Game();
         player.Tap("Later", 30);
         player.See("best face", 30);
@@ -117,7 +117,7 @@ internal static class AccountPlays
         FindNoSecret(table);
     }
 
-    /// <summary>Passwords, session tokens and keys stand in no line of the log and in no file but their own.</summary>
+    /// <summary>Passwords, session tokens and keys must appear neither in the logs nor in any file except their own.</summary>
     private static void FindNoSecret(Table table)
     {
         string[] own = ["device", "server.key", "token.key"];
@@ -131,7 +131,7 @@ internal static class AccountPlays
         {
             foreach (var secret in secrets)
             {
-                // The device's id opens a guest's account, so the server has to know it.
+                // The id of a device is the login of a guest account, so the server's database contains it.
                 if (text.Contains(secret) && !(keys["device"].Contains(secret) && name.Contains("game.db")))
                     throw new Disappointment($"'{secret}' stands in {name}");
             }

@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Velmora.Play;
 
-/// <summary>Quick arcade games, by eye and hand.</summary>
+/// <summary>Plays quick arcade games by reading colours from the screen.</summary>
 internal static class ArcadePlays
 {
     [Play]
@@ -17,7 +17,7 @@ internal static class ArcadePlays
             {
                 using (var screen = player.Picture())
                 {
-                    // Around the lowest place of the rim: the wheel turns on until the dart arrives.
+                    // Check a range around the lowest point of the wheel, because the wheel turns while the dart is flying.
                     for (var angle = -42; angle <= 42; angle += 4)
                     {
                         var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
@@ -51,7 +51,10 @@ internal static class ArcadePlays
         );
     }
 
-    /// <summary>It lies anywhere around the squid, and is wide where its head is.</summary>
+    /// <summary>
+    /// Finds the direction of the blue arrow, which can be anywhere around the squid. The arrow is wider at its head. Null when there is
+    /// none.
+    /// </summary>
     private static SKPoint? BlueArrow(SKBitmap screen)
     {
         var arrow = SKRect.Empty;
@@ -95,7 +98,7 @@ internal static class ArcadePlays
                 {
                     for (var y = 430; y < 1000; y += 4)
                     {
-                        // Nothing else in the sky is as brown as their undersides.
+                        // The brown underside of the ducks is a colour that nothing else in the sky has.
                         if (At(screen, 80 + 150 * column, y) is not { Red: > 180 and < 220, Green: > 100 and < 145, Blue: < 50 })
                             continue;
                         ducks++;

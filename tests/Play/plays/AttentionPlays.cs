@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Velmora.Play;
 
-/// <summary>Quick games played by eye, or blindly where only luck could help.</summary>
+/// <summary>Plays quick games by reading colours from the screen, or with random taps where that is not enough.</summary>
 internal static class AttentionPlays
 {
     [Play]
@@ -20,7 +20,8 @@ internal static class AttentionPlays
             {
                 using var screen = player.Picture();
                 var shades = tiles.GroupBy(tile => Color(screen, tile.X, tile.Y)).OrderBy(shade => shade.Count()).ToList();
-                // The answered question stands a moment longer: another tap could meet the next one.
+                // An answered question stays visible for a moment. Do not tap the same tile again, because the tap might count for the
+                // next question.
                 if (shades.Count == 2 && shades[0].Count() == 1 && (shades[0].Key, shades[0].Single()) is var odd && odd != tapped)
                 {
                     player.TapAt(odd.Item2.X, odd.Item2.Y);
@@ -43,12 +44,13 @@ internal static class AttentionPlays
                 var look = Stopwatch.StartNew();
                 using (var screen = player.Picture())
                 {
-                    // Both sides of the gate: it stays a moment longer.
+                    // Compare both sides of the gate, so that it stays in place long enough.
                     var ball = Color(screen, 375, 1390);
                     if (ball != Color(screen, 345, 946) || ball != Color(screen, 405, 946))
                         return null;
                 }
-                // The gate comes by again after two seconds: so it does not matter how long looking takes. The ball needs a moment too.
+                // The gate returns every two seconds. Tap slightly before it does, because the ball needs time to arrive. The time spent
+                // on reading the screen is subtracted.
                 Thread.Sleep(Math.Max(0, 1850 - (int)look.ElapsedMilliseconds));
                 player.TapAt(375, 1200);
                 return GamePlays.RightAnswers(player) > 3 ? "" : null;
@@ -68,7 +70,8 @@ internal static class AttentionPlays
             () =>
             {
                 using var screen = player.Picture();
-                // Between the cells: the ground, or the paint over everything, both a little lighter for the rays.
+                // A point between the cells has the colour of the background, or of the paint that covers everything. Both are slightly
+                // lighter because of the rays.
                 var ground = Color(screen, 375, 560);
                 var asked = seen.OrderBy(disc => Difference(disc.Color, ground)).FirstOrDefault();
                 if (seen.Count > 0 && Difference(asked.Color, ground) < 90)

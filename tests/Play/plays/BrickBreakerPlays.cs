@@ -10,7 +10,7 @@ internal static class BrickBreakerPlays
         Right = 690,
         Steer = 700;
 
-    /// <summary>By eye and hand: aims, lets go, and keeps a ball in the air for twenty seconds.</summary>
+    /// <summary>Shoots and keeps a ball in the air for twenty seconds.</summary>
     [Play]
     private static void A_ball_stays_in_the_air(Table table)
     {
@@ -18,7 +18,7 @@ internal static class BrickBreakerPlays
         player.See("+1000");
         player.Drag(375, 900, 450, 900);
         player.Hold(375, Steer);
-        // The paddle comes where the hand wants it.
+        // The paddle must follow the finger.
         var paddle = 250f;
         var finger = 250f;
         player.MoveTo(finger, Steer);
@@ -34,14 +34,17 @@ internal static class BrickBreakerPlays
             player.MoveTo(finger, Steer);
         }
         player.LetGo();
-        // A hand that rests gets 100 points. How the ball bounces makes 900 or 3,000 of a good one.
+        // Without steering, the game gives about 100 points. With it, the game gives between 900 and 3,000, depending on how the ball
+        // bounces.
         player.Until(5, "more than a few bricks were hit", () => IsMuch(player.Read(300, 20, 170, 80)) ? "" : null);
     }
 
     private static bool IsMuch(string points) =>
         points.Contains(',') || (int.TryParse(points.Split(' ')[0], CultureInfo.InvariantCulture, out var number) && number >= 500);
 
-    /// <summary>Where the lowest thing in the colour of the ball is, below the bricks and above the paddle.</summary>
+    /// <summary>
+    /// Horizontal position of the lowest ball between the bricks and the paddle, found by its colour. Null when there is none.
+    /// </summary>
     private static float? FindBall(SKBitmap seen)
     {
         var scale = seen.Width / Look.Width;

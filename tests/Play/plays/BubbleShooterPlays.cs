@@ -8,7 +8,7 @@ internal static class BubbleShooterPlays
 {
     private static readonly Vector2 Shooter = new(375, 1240);
 
-    /// <summary>By eye and hand: aims at a bubble of the loaded colour that nothing hides, again and again.</summary>
+    /// <summary>Aims at a free bubble of the loaded colour, and repeats until bubbles pop.</summary>
     [Play]
     private static void Three_of_a_colour_pop(Table table)
     {
@@ -27,7 +27,7 @@ internal static class BubbleShooterPlays
             Thread.Sleep(400);
             player.LetGo();
             Thread.Sleep(1800);
-            // The score may still be counting up, and is read digit by digit.
+            // Read the score only after every fourth shot, because it may still be counting up.
             if (shots % 4 != 0)
                 continue;
             var score = string.Concat(player.Read(300, 20, 170, 80).Where(char.IsDigit));
@@ -38,14 +38,14 @@ internal static class BubbleShooterPlays
         }
     }
 
-    /// <summary>One stroke of the finger paints a row, another one rubs it out.</summary>
+    /// <summary>One stroke paints a row of bubbles, and another one erases it.</summary>
     [Play]
     private static void A_finger_paints_a_wall(Table table)
     {
         var player = table.Exhibit("editors/bubbles");
         player.See("Switch", 20);
         Thread.Sleep(1500);
-        // Mint, over the free cells at the left of the lowest row but one.
+        // Choose mint, and paint the free cells at the left of the last row but one.
         player.TapAt(665, 970);
         player.Drag(168, 544, 240, 544);
         player.SeeColor(177, 535, Look.Mint);
@@ -58,7 +58,7 @@ internal static class BubbleShooterPlays
             throw new Disappointment("The wall could not be rubbed out");
     }
 
-    /// <summary>The whole road of a wall: painted, given a power, cleared, published, and found by somebody else.</summary>
+    /// <summary>Builds a wall with a power bubble, completes a trial round and publishes it. Another player finds it.</summary>
     [Play]
     private static void A_wall_is_painted_cleared_and_published(Table table)
     {
@@ -68,7 +68,7 @@ internal static class BubbleShooterPlays
         amara.SeeColor(665, 983, Look.Mint, 40);
         Thread.Sleep(3000);
 
-        // One row of coral, with a bomb in the middle of it.
+        // Paint one row of coral bubbles with a bomb in the middle.
         amara.Drag(100, 208, 650, 208);
         amara.SeeColor(103, 214, Look.Coral);
         amara.SeeColor(647, 214, Look.Coral);
@@ -77,7 +77,7 @@ internal static class BubbleShooterPlays
         amara.TapAt(375, 208);
 
         LabPlays.TryChanges(amara);
-        // All are alike: one shot is enough.
+        // All bubbles have the same colour, so one shot is enough.
         amara.SeeColor(645, 1325, Look.Cream, 60);
         Thread.Sleep(1500);
         amara.Drag(Shooter.X, 1000, Shooter.X, 600);
@@ -104,7 +104,7 @@ internal static class BubbleShooterPlays
         return null;
     }
 
-    /// <summary>The ground is blue, and no bubble is.</summary>
+    /// <summary>Whether the path to the target is free. The background is blue, and no bubble is.</summary>
     private static bool IsFree(SKBitmap seen, Vector2 goal)
     {
         var way = Vector2.Normalize(goal - Shooter);

@@ -6,7 +6,7 @@ internal static class CarRacingPlays
         Right = 615,
         Arrows = 1430;
 
-    /// <summary>The car drives off by itself, the arrows light up under the finger, and the first bend earns points.</summary>
+    /// <summary>The car starts by itself, the arrow buttons light up when pressed, and the first bend earns points.</summary>
     [Play]
     private static void A_car_takes_the_first_bend(Table table)
     {
@@ -16,7 +16,7 @@ internal static class CarRacingPlays
         player.SeeColor(Right - 70, Arrows, Look.Gold);
         player.LetGo();
         player.SeeColor(Right - 70, Arrows, Look.Cream);
-        // Left and right in turn keeps it on the road for a while.
+        // Steering left and right in turn keeps the car on the road for a while.
         player.Until(
             20,
             "the car earns points",
@@ -34,7 +34,7 @@ internal static class CarRacingPlays
         );
     }
 
-    /// <summary>In the editor the golden arrow at the end of the road draws it on.</summary>
+    /// <summary>In the editor, dragging the golden arrow at the end of the road adds and removes road.</summary>
     [Play]
     private static void A_road_follows_the_finger(Table table)
     {
@@ -47,7 +47,10 @@ internal static class CarRacingPlays
         player.SeeColor(350, 962, Look.Gold);
     }
 
-    /// <summary>From a bit of road to a race for everybody. It leads straight on, so that the car finds the finish by itself.</summary>
+    /// <summary>
+    /// Builds a race, completes a trial round and publishes it. The road is straight, so that the car reaches the finish without
+    /// steering.
+    /// </summary>
     [Play]
     private static void A_road_is_drawn_raced_and_published(Table table)
     {
@@ -56,7 +59,7 @@ internal static class CarRacingPlays
         amara.SeeColor(350, 385, Look.Gold, 60);
         Thread.Sleep(2000);
         amara.Drag(375, 385, 375, 178);
-        // The view has followed the road.
+        // The view must follow the new end of the road.
         amara.SeeColor(350, 793, Look.Gold, 15);
 
         LabPlays.TryChanges(amara);

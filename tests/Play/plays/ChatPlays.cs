@@ -16,7 +16,7 @@ internal static class ChatPlays
         Say(two, "Well played");
         one.See("Well played", 5);
 
-        // An emoji, and a gift that is opened.
+        // Send an emoji and a gift.
         one.TapAt(61, 1479);
         Thread.Sleep(800);
         one.TapAt(275, 961);
@@ -28,7 +28,7 @@ internal static class ChatPlays
         two.Tap("Open");
         two.Miss("Open");
 
-        // A game that is played from the conversation.
+        // Send a game that can be started from the chat.
         amara
             .Ask(
                 "ChatRequest",
@@ -47,7 +47,7 @@ internal static class ChatPlays
         GamePlays.PlayRound(two);
     }
 
-    /// <summary>By the card of the duel of the two.</summary>
+    /// <summary>Opens the chat from the duel whose card is at this position.</summary>
     private static void OpenChat(Player player, float x, float y)
     {
         player.See("Your duels", 60);

@@ -10,13 +10,13 @@ internal static class DrawerPlays
     {
         var player = table.Exhibit("editors/brickbreaker");
         player.See("Publish");
-        // Closed, only the signs are seen.
+        // The closed drawer shows only icons.
         player.TapAt(62, 1500);
         player.See("Special");
         player.Tap("Special");
         player.See("Bomb");
 
-        // A slow pull leaves one row, a push closes.
+        // Drag the drawer down to one row, and up again.
         player.Drag(Middle, Handle, Middle, 1130, steps: 20);
         player.See("Points");
         player.Miss("Bomb");
@@ -25,7 +25,7 @@ internal static class DrawerPlays
 
         player.Tap("Plain");
         player.Tap("Coral");
-        // Whoever has chosen a brick sees the whole grid.
+        // Wait until the camera shows the whole grid.
         Thread.Sleep(1000);
         player.TapAt(78, 180);
         player.SeeColor(78, 180, Look.Coral);

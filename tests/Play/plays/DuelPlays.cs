@@ -15,12 +15,12 @@ internal static class DuelPlays
         }
         player.End();
 
-        // The first robot has played the same game, and invites.
+        // A robot has played the same game and sends an invitation.
         player = table.Game();
         player.Tap("Accept", 40);
         player.Tap("Accept");
         GamePlays.Answer(player);
-        // Ten points more, and the next level.
+        // The result brings ten points and the next level.
         player.Tap("Claim", 30);
         player.Tap("Keep playing");
         player.Tap("Choose Game", 20);
@@ -31,12 +31,12 @@ internal static class DuelPlays
         player.Miss("Play");
         player.End();
 
-        // Nobody loses a robot's game by leaving it.
+        // Leaving a game against a robot must not lose it.
         player = table.Game();
         player.TapAt(195, player.See("Your duels", 40).Y + 279);
         player.See("This week");
         player.TapAt(375, 1458);
-        // The toast covers it.
+        // The popup covers this text.
         player.Miss("This week");
         player.TapAt(375, 1458);
         player.Miss("Play");

@@ -2,7 +2,7 @@ namespace Velmora.Play;
 
 internal static class EditorPlays
 {
-    /// <summary>By eye and hand, in the corner of the stock level that is free.</summary>
+    /// <summary>Places, moves, widens and deletes a brick in a free corner of the stock level, and starts a trial round.</summary>
     [Play]
     private static void A_level_is_built_and_tried(Table table)
     {
@@ -13,22 +13,22 @@ internal static class EditorPlays
         player.TapAt(100, 177);
         player.Drag(100, 177, 100, 1127);
         player.SeeColor(125, 1130, Look.Mint);
-        // Wider by its right handle, then away with it.
+        // Drag the right handle to make it wider, then delete it.
         player.Drag(159, 1127, 209, 1127);
         player.SeeColor(175, 1130, Look.Mint);
         player.TapAt(65, 1212);
-        // What is left can be tried.
+        // Start a trial round with the remaining level.
         player.TapAt(680, 1390);
         player.Miss("Publish");
         player.Drag(375, 900, 450, 900);
         player.TapAt(60, 60);
-        // Until a first level has been saved, the way to build one is shown.
+        // The tutorial opens until the player has saved a first level.
         player.SeeStill("Pick a brick");
         player.TapAt(680, 202);
         player.See("Publish");
     }
 
-    /// <summary>On a real server: saved, left, opened again.</summary>
+    /// <summary>Saves a level on a real server, leaves the editor and opens the level again.</summary>
     [Play]
     private static void A_level_waits_for_its_maker(Table table)
     {
@@ -40,7 +40,7 @@ internal static class EditorPlays
 
         PlaceMintBrick(player);
 
-        // Another colour, and a star for it.
+        // Change the colour and add it to the favourites.
         player.TapAt(100, 177);
         Thread.Sleep(500);
         player.TapAt(135, 291);
@@ -59,13 +59,13 @@ internal static class EditorPlays
         player.Tap("Edit");
         player.See("Publish", 40);
         player.SeeColor(125, 180, Look.Gold, 15);
-        // Nothing was changed: the way out asks nothing.
+        // Nothing has changed, so the editor must close without a question.
         Thread.Sleep(3000);
         player.TapAt(61, 58);
         player.See("New game");
     }
 
-    /// <summary>Nobody was asked whether to save it.</summary>
+    /// <summary>The window closes without asking whether to save.</summary>
     [Play]
     private static void A_closed_window_loses_no_level(Table table)
     {
@@ -89,11 +89,11 @@ internal static class EditorPlays
     {
         player.TapAt(62, 1500);
         player.Tap("Mint");
-        // The whole grid comes into view.
+        // Wait until the camera shows the whole grid.
         Thread.Sleep(1000);
         player.TapAt(75, 177);
         player.SeeColor(125, 180, Look.Mint);
-        // The check mark ends the placing and puts the drawer away.
+        // The check mark ends the placing of bricks and closes the drawer.
         player.TapAt(680, 1097);
         player.Miss("Special");
     }

@@ -23,7 +23,7 @@ internal static class FriendPlays
         amara.Until(15, "she follows him", () => (int)Profile()["followers"]! == 1 ? "" : null);
         amara.Miss("You are now following");
 
-        // What she says about one of his games, he reads on its page.
+        // Amara comments on a game. Kofi must see the comment on its page.
         amara.Tap("Bottom");
         amara.TapAt(330, amara.See("Share").Y);
         amara.Tap("Say something");
@@ -38,14 +38,14 @@ internal static class FriendPlays
         amara.Miss("Say something");
         amara.TapAt(61, 60);
         amara.Tap("Following");
-        // The only one in the list; the face beside the name keeps it from being read.
+        // Tap the position of the only player in the list: the portrait makes the name hard to read.
         amara.See("Play");
         amara.TapAt(186, 283);
         amara.See("Favorite games");
         amara.TapAt(632, 756);
         amara.Tap("Block Kofi");
         amara.Tap("Done");
-        // He cannot write to her any more.
+        // Kofi cannot send messages to Amara any more.
         amara.Until(
             15,
             "she is left in peace",

@@ -11,7 +11,7 @@ internal static class GamePlays
     {
         var player = table.Game();
         Arrive(player);
-        // The third round brings the second level, which is celebrated right after its result.
+        // The third round reaches level 2, which is shown directly after the result.
         for (var round = 0; round < 3; round++)
         {
             PlayRound(player);
@@ -22,7 +22,7 @@ internal static class GamePlays
         player.See("Your Rewards");
         player.Tap("Claim");
         player.Tap("See who is waiting");
-        // The first new level leads home.
+        // After the first new level, the game returns to the home screen.
         player.See("Your duels");
         player.End();
 
@@ -31,7 +31,7 @@ internal static class GamePlays
         player.Miss("Welcome to the fair");
     }
 
-    /// <summary>A new player comes to the page of the first game and reads what it is about.</summary>
+    /// <summary>Starts the first game of a new player and reads its instructions.</summary>
     internal static void Arrive(Player player)
     {
         player.See("Welcome to the fair", 40);
@@ -45,7 +45,8 @@ internal static class GamePlays
     }
 
     /// <summary>
-    /// By the bar's place: beside the picture of some games the word cannot be read, and the day's goals speak of games too.
+    /// Opens the list of games. Taps the position of the button, because its text is sometimes hard to read and also appears elsewhere on
+    /// the page.
     /// </summary>
     internal static void OpenGames(Player player)
     {
@@ -53,12 +54,12 @@ internal static class GamePlays
         player.TapAt(225, 1490);
     }
 
-    /// <summary>All games with numbers, from any page with the bar below.</summary>
+    /// <summary>Shows all games with numbers. Works on each page with the navigation bar.</summary>
     internal static void ShowNumbers(Player player)
     {
         OpenGames(player);
         player.See("For you");
-        // By its place: a game may be called after numbers too.
+        // Tap the position, because the names of some games contain the same word.
         player.TapAt(310, 161);
     }
 
@@ -69,13 +70,13 @@ internal static class GamePlays
         Answer(player);
     }
 
-    /// <summary>Says yes to every question of a round.</summary>
+    /// <summary>Answers every question of a round with "Yes".</summary>
     internal static void Answer(Player player)
     {
         var yes = player.See("Yes", 30);
         var face = Face();
-        // A wrong answer stands for a moment, so every tap meets a new question. On a busy machine some of them run out before their tap: one
-        // too many would meet what comes after the round.
+        // Wait after each tap, because a wrong answer stays visible for a moment. Stop when the button is gone: on a busy machine some
+        // questions time out, and another tap would hit the screen after the round.
         for (var question = 0; question < 10 && (IsThere() || IsThere()); question++)
         {
             player.TapAt(yes.X, yes.Y);
@@ -103,8 +104,7 @@ internal static class GamePlays
     }
 
     /// <summary>
-    /// How many bulbs above the board are mint. A glance is enough for that; reading a score takes seconds on a busy machine,
-    /// in which a quick game runs on.
+    /// Counts the green lamps above the board. This is much faster than reading the score, which takes seconds on a busy machine.
     /// </summary>
     internal static int RightAnswers(Player player)
     {

@@ -9,7 +9,7 @@ internal static class GoalPlays
         GamePlays.Arrive(player);
         player.End();
 
-        // The next round brings the third level and reaches a goal of the day.
+        // Prepare the player so that the next round reaches level 3 and a goal of the day.
         table.Change(
             """
             UPDATE player SET xp = 65, photo_url = 'profileStockPhotos/mei' WHERE id NOT IN (SELECT player FROM robot);
@@ -24,7 +24,7 @@ internal static class GoalPlays
         GamePlays.ShowNumbers(player);
         player.Tap("Bottom");
         GamePlays.PlayRound(player);
-        // The calendar does not come over a round or its result.
+        // The calendar must not open over a round or its result.
         player.Miss("Day 1");
         player.Tap("Claim");
         player.See("rewards Unlocked");
@@ -34,13 +34,13 @@ internal static class GoalPlays
 
         player = table.Game();
         Greeted(player, "Day 1");
-        // The first coins are explained meanwhile; whoever goes on at once need not put that away.
+        // A hint about the first coins may be open. The player can continue without closing it.
         GoToGoals(player);
         player.Tap("Collect");
         player.Miss("Collect");
         player.End();
 
-        // The next day.
+        // Simulate the next day.
         table.Change(
             """
             UPDATE goal SET day = day - 1 WHERE day > 0;

@@ -9,18 +9,18 @@ internal static class HomePlays
         GamePlays.Arrive(player);
         GamePlays.PlayRound(player);
         player.Tap("Claim");
-        // Behind the result, which takes taps until it is gone.
+        // The page is visible behind the result, which accepts taps until it has closed.
         player.SeeStill("Best this week");
-        // The way back from the first game leads home.
+        // The back button of the first game leads to the home screen.
         player.TapAt(61, 60);
         player.See("wants to play", 30);
         player.Tap("Accept");
         player.Tap("Accept");
         GamePlays.Answer(player);
-        // Whoever won, the next game is the player's to pick.
+        // The player chooses the next game, whoever has won.
         player.See("Now you choose", 40);
-        // Whoever wants to look around first finds the duel again at home.
-        // By its place: the score behind it makes "Later" hard to read.
+        // Close the popup. The duel must still be listed on the home screen. Tap the position, because the score behind "Later" makes it
+        // hard to read.
         player.TapAt(196, 1286);
         player.Miss("Now you choose");
         player.TapAt(61, 60);
@@ -41,7 +41,7 @@ internal static class HomePlays
         player.See("Jonas");
     }
 
-    /// <summary>From the home screen, until the game asks whether it is meant.</summary>
+    /// <summary>Opens the question whether to mute a duel, starting from the home screen.</summary>
     internal static void SlideToMute(Player player, string opponent)
     {
         player.Tap("See all");

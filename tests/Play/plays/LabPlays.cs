@@ -4,7 +4,7 @@ internal static class LabPlays
 {
     private const int LevelFive = 200;
 
-    /// <summary>The whole road: built, played, published, found by somebody else, and made into another one.</summary>
+    /// <summary>Builds a game, completes a trial round and publishes it. Another player finds it and makes a remix.</summary>
     [Play]
     private static void A_game_is_made_published_found_and_remixed(Table table)
     {
@@ -17,7 +17,7 @@ internal static class LabPlays
         Discover(kofi, "Fish Soup", "It swims past");
         kofi.Tap("Remix");
         kofi.Tap("Create Remix");
-        // His first time in an editor.
+        // The tutorial opens, because Kofi has not used an editor before.
         kofi.SeeStill("Pick a brick", 40);
         kofi.TapAt(680, 202);
         kofi.Miss("Pick a brick");
@@ -30,7 +30,7 @@ internal static class LabPlays
         kofi.See("Edit");
     }
 
-    /// <summary>By somebody who has only heard of it, and by somebody who comes across it.</summary>
+    /// <summary>Builds and publishes a puzzle. Another player finds it, solves it and makes a remix.</summary>
     [Play(Long = true)]
     private static void A_jigsaw_is_made_tried_published_solved_and_remixed(Table table)
     {
@@ -46,7 +46,7 @@ internal static class LabPlays
         var kofi = table.GameOf("Kofi");
         Discover(kofi, "Who Hides", "Four large pieces");
         kofi.Tap("Play");
-        // He has never seen the rules.
+        // Kofi has not seen the instructions of this game yet.
         kofi.Tap("Next", 40);
         kofi.See("No idea");
         kofi.Tap("Play");
@@ -59,7 +59,9 @@ internal static class LabPlays
         kofi.Miss("Choose the pictures");
     }
 
-    /// <summary>On a real server: taken in, cut, saved, left, opened again.</summary>
+    /// <summary>
+    /// Makes a puzzle from a photo and saves it on a real server. It must still be there after the editor was opened again.
+    /// </summary>
     [Play(Long = true)]
     private static void A_photo_becomes_a_jigsaw_and_stays_one(Table table)
     {
@@ -75,7 +77,7 @@ internal static class LabPlays
         player.SeeColor(210, 200, "#FF0000", 15);
         player.SeeColor(540, 200, "#0000FF");
         player.TapAt(443, 58);
-        // The dot in the head, once nothing covers it any more.
+        // The mark at the top that shows that the game is saved. It is visible when no popup covers it.
         player.SeeColor(120, 81, Look.Mint, 40);
         player.TapAt(61, 58);
         player.See("Made by players", 40);
@@ -86,7 +88,7 @@ internal static class LabPlays
         player.SeeColor(640, 400, "#0000FF");
     }
 
-    /// <summary>From an empty field to a game that others play; then it is taken away while somebody plays it.</summary>
+    /// <summary>Builds a level from nothing and publishes it. The maker deletes it while another player is playing it.</summary>
     [Play(Long = true)]
     private static void A_level_from_nothing_is_played_by_others_until_it_is_deleted(Table table)
     {
@@ -120,7 +122,7 @@ internal static class LabPlays
         amara.TapAt(375, 1053);
         amara.See("What will you make", 40);
 
-        // His round goes on as if nothing had happened, and its result counts.
+        // Kofi can finish his round, and its result counts.
         kofi.Tap("Play");
         HitTheBrick(kofi);
         kofi.Tap("Claim", 40);
@@ -129,11 +131,11 @@ internal static class LabPlays
         kofi.Miss("One Brick");
     }
 
-    /// <summary>Straight up, where the only one is.</summary>
+    /// <summary>Shoots straight up at the only brick.</summary>
     private static void HitTheBrick(Player player)
     {
         player.SeeColor(400, 180, Look.Mint, 40);
-        // The ball lies on the paddle a moment later.
+        // Wait until the ball lies on the paddle.
         Thread.Sleep(3000);
         player.Drag(375, 900, 375, 960);
         player.See("Continue", 60);
@@ -141,7 +143,7 @@ internal static class LabPlays
         player.Tap("Continue");
     }
 
-    /// <summary>Amara and Kofi know the fair well enough for the Game Lab; she sits down first.</summary>
+    /// <summary>Creates two players who can use the Game Lab, and starts Amara's game.</summary>
     internal static Player InviteMakers(Table table)
     {
         table.Host().Invite("Amara", LevelFive);
@@ -149,7 +151,7 @@ internal static class LabPlays
         return table.GameOf("Amara");
     }
 
-    /// <summary>From the editor of a game that was never saved.</summary>
+    /// <summary>Publishes a game from its editor. The game was not saved before.</summary>
     private static void Publish(Player player, string title, string description)
     {
         player.Tap("Publish", 40);
@@ -158,7 +160,7 @@ internal static class LabPlays
         PublishTried(player, title, description);
     }
 
-    /// <summary>From the editor of a changed level: the question before it is published leads into the trial.</summary>
+    /// <summary>Tries to publish a changed level, which leads to a trial round.</summary>
     internal static void TryChanges(Player player)
     {
         player.Tap("Publish");
@@ -168,7 +170,7 @@ internal static class LabPlays
         player.Miss("Publish");
     }
 
-    /// <summary>From the end of the trial that a game has to stand.</summary>
+    /// <summary>Publishes a game after its trial round was completed.</summary>
     internal static void PublishTried(Player player, string title, string description)
     {
         player.See("Preview of Your Game", 60);
@@ -183,26 +185,26 @@ internal static class LabPlays
         player.See("Your stall is open", 40);
     }
 
-    /// <summary>Comes across the game among all others.</summary>
-    /// <param name="title">What of it can be read there: the maker's face touches the letters from the tenth on.</param>
+    /// <summary>Finds a published game in the lists.</summary>
+    /// <param name="title">The readable part of the title. The portrait of the maker covers the letters from the tenth on.</param>
     internal static void Discover(Player player, string title, string description)
     {
         GamePlays.OpenGames(player);
         player.See("Worth a visit", 30);
         player.Wheel(375, 900, 9);
         player.See(title, 30);
-        // The rows glide to their rest.
+        // Wait until the list stops scrolling.
         Thread.Sleep(1000);
         player.Tap(title);
         player.See("Best this week", 30);
         player.See(description);
     }
 
-    /// <summary>A first game, from the home screen to its editor.</summary>
-    /// <param name="theme">None: the one that is offered first.</param>
+    /// <summary>Creates a first game, from the home screen to its editor.</summary>
+    /// <param name="theme">Name of the theme. Null for the theme that is selected already.</param>
     internal static void Make(Player player, string kind, string? theme = null)
     {
-        // By the bar's place: a banner speaks of the Game Lab too.
+        // Tap the position of the button, because a banner also contains the words "Game Lab".
         player.See("Duels", 60);
         player.TapAt(675, 1490);
         player.See("Build your own game");

@@ -14,7 +14,7 @@ internal static class LeaguePlays
         GamePlays.Arrive(player);
         player.End();
 
-        // Too early: a few points are missing.
+        // Give the player slightly too few points for the leagues.
         table.Change(
             """
             UPDATE player SET xp = 325, photo_url = 'profileStockPhotos/mei' WHERE id NOT IN (SELECT player FROM robot);
@@ -30,7 +30,7 @@ internal static class LeaguePlays
         player.Tap("Keep playing");
         player.Miss("Level 7");
 
-        // The next round brings them, and the first points in a league.
+        // The next round reaches the level and earns the first league points.
         GamePlays.OpenGames(player);
         player.Tap("Bottom");
         player.Tap("Play");
@@ -51,7 +51,7 @@ internal static class LeaguePlays
         player.See("Promotion");
         player.End();
 
-        // A good week later.
+        // Simulate the end of the week.
         var monday = DateTime.UtcNow.Date.AddDays(-(((int)DateTime.UtcNow.DayOfWeek + 6) % 7));
         static string Week(DateTime day) =>
             string.Create(CultureInfo.InvariantCulture, $"{ISOWeek.GetYear(day)}-{ISOWeek.GetWeekOfYear(day):00}");

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora.Play;
 
-/// <summary>Puzzles under a real pointer. What the eye of a play cannot solve is tried out.</summary>
+/// <summary>Plays puzzles with a real pointer. Tries all answers where the screen does not show enough to solve the puzzle.</summary>
 internal static class LogicPlays
 {
     [Play]
@@ -12,7 +12,7 @@ internal static class LogicPlays
         PutTogether(player, Grid(3, 3, 175, 350, 200, 200), Grid(3, 3, 147, 1015, 228, 197));
     }
 
-    /// <summary>The largest pieces that there are.</summary>
+    /// <summary>Solves a puzzle with four pieces, the smallest number.</summary>
     internal static void PutTogetherFourPieces(Player player) =>
         PutTogether(player, Grid(2, 2, 225, 400, 300, 300), Grid(2, 2, 204, 1064, 342, 296));
 
@@ -30,7 +30,7 @@ internal static class LogicPlays
                 piece = cell;
                 Thread.Sleep(450);
                 using var after = Part(player, 300, 20, 170, 80);
-                // The score moves only when a piece has found its place.
+                // The score changes only when a piece is in its right place.
                 if (Player.Distance(before, after) < 0.01)
                     continue;
                 free.Remove(cell);
@@ -74,7 +74,7 @@ internal static class LogicPlays
         player.TapAt(196, 1264);
         player.Until(10, "it is back", () => LiesInTray() ? "" : null);
 
-        // Its glass: the frame around it turns gold with the first touch, and stays so.
+        // Check the glass of the mirror. Its frame turns gold at the first touch and stays gold.
         bool LiesInTray()
         {
             using var screen = player.Picture();
@@ -93,7 +93,7 @@ internal static class LogicPlays
                 $"tiles of {game} move",
                 () =>
                 {
-                    // Often enough between two looks: a lonely digit is hard to read.
+                    // Move several tiles before reading the counter again: a single digit is hard to read.
                     for (var time = 0; time < 3; time++)
                     {
                         foreach (var tile in Grid(3, 3, 155, 306, 220, 220))
@@ -144,9 +144,9 @@ internal static class LogicPlays
         const float side = 130;
         var player = table.Exhibit("games/curvemaze");
         WaitForStart(player);
-        // Everybody has come.
+        // Wait until the animals have arrived.
         Thread.Sleep(1500);
-        // By the colour at its upper left corner the eye tells how a tile lies: there is a bend, or there is none.
+        // The colour in the upper left corner of a tile shows which way it is turned, because only one side has a bend.
         var tiles = Grid(5, 5, 50, 508 + 4 * side, side, -side).ToList();
         using var screen = player.Picture();
         var plain = AttentionPlays.Color(screen, 50 + 2 * side + 12, 508 + 2 * side + 12);
@@ -167,7 +167,7 @@ internal static class LogicPlays
         foreach (var tile in Velmora.Tests.CurveMazePlayer.Solve(maze)!)
         {
             player.TapAt(tiles[tile].X + side / 2, tiles[tile].Y + side / 2);
-            // The lane grows tile by tile, and hears no tap meanwhile.
+            // The path grows tile by tile, and the game ignores taps meanwhile.
             Thread.Sleep(2200);
         }
         player.Until(10, "the cheese is found", () => GamePlays.RightAnswers(player) > 0 ? "" : null);
@@ -186,7 +186,7 @@ internal static class LogicPlays
                 Thread.Sleep(600);
                 using var screen = player.Picture();
                 var (goal, tiles) = (Read(Grid(3, 3, 232, 629, 143, -143)), Read(Grid(3, 3, 147, 1382, 228, -228)));
-                // Nobody swipes while they come and go.
+                // Do not swipe while the tiles are changing.
                 if (goal.Order().SequenceEqual(tiles.Order()) && goal != tiles)
                 {
                     var (cell, way) = Velmora.Tests.TileSwipePlayer.Next(goal, tiles);
@@ -247,7 +247,7 @@ internal static class LogicPlays
         return part.Copy();
     }
 
-    /// <summary>The time has begun to run.</summary>
+    /// <summary>Waits until the timer is running.</summary>
     private static void WaitForStart(Player player) =>
         player.Until(
             30,

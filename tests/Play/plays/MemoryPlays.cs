@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora.Play;
 
-/// <summary>Memory games played by eye: what is tapped is decided by comparing parts of the screen.</summary>
+/// <summary>Plays memory games by comparing parts of the screen.</summary>
 internal static class MemoryPlays
 {
     private const double Same = 0.02;
@@ -90,7 +90,7 @@ internal static class MemoryPlays
     {
         var player = table.Exhibit("games/pairmemory");
         var places = Places(3, 4, 136, 342, 239, 336);
-        // Who comes too late for the first round, on a busy machine, sees the beginning of the next.
+        // On a busy machine, this may miss the first round and wait for the start of the next one.
         var pairs = player.Until(
             30,
             "all cards lie open",
@@ -103,7 +103,8 @@ internal static class MemoryPlays
                 using var screen = player.Picture();
                 if (Player.Distance(turning, screen) > 0.0005)
                     return null;
-                // How alike twins look differs from set to set, but any others are less so. On a board without cards all look the same.
+                // Find the six most similar pairs. A fixed limit would not work, because it differs between card sets. On an empty board
+                // all positions look the same, so check that each card is in one pair.
                 var found = Twins(screen, places, 150).OrderBy(pair => pair.Distance).Take(6).Select(pair => pair.Pair).ToList();
                 return found.SelectMany(pair => (SKPoint[])[pair.One, pair.Other]).Distinct().Count() == places.Length ? found : null;
             }
@@ -118,7 +119,7 @@ internal static class MemoryPlays
             }
         );
         Thread.Sleep(500);
-        // The last pair would end the round.
+        // Leave out the last pair, which would end the round.
         foreach (var (one, other) in pairs.Take(5))
         {
             player.TapAt(one.X, one.Y);
@@ -132,7 +133,7 @@ internal static class MemoryPlays
     private static void Each_card_is_compared_to_the_one_before(Table table)
     {
         var player = table.Exhibit("games/cardmemory");
-        // The first card is only looked at; a tap there lets the questions begin.
+        // A tap on the first card starts the questions.
         var before = new SKBitmap(1, 1);
         Play(
             player,
@@ -153,7 +154,7 @@ internal static class MemoryPlays
     {
         var player = table.Exhibit("games/tapthecolor");
         var pails = Places(2, 2, 196, 904, 358, 472);
-        // On a busy machine a question may end before its drops are looked at.
+        // On a busy machine, a question may time out before its drops were read.
         for (var question = 0; question < 4 && GamePlays.RightAnswers(player) == 0; question++)
         {
             var go = player.See("Go");
@@ -181,7 +182,7 @@ internal static class MemoryPlays
     private static void A_finger_draws_a_line_over_the_letters(Table table)
     {
         var player = table.Exhibit("games/wordsearch");
-        // The words to look for: lonely letters are hard to read.
+        // Wait for the list of words, because the single letters of the board are hard to read.
         player.Until(15, "words are to be seen", () => player.Read(20, 160, 710, 370).Length > 12 ? "" : null);
         Thread.Sleep(1500);
         using var before = player.Picture();
@@ -201,7 +202,10 @@ internal static class MemoryPlays
         }
     }
 
-    /// <summary>Taps as the screen says, each time the place to look at stands still, until something was right.</summary>
+    /// <summary>
+    /// Repeats <paramref name="tap"/> until an answer is right. Each time, it waits until the screen around <paramref name="eye"/> stops
+    /// moving.
+    /// </summary>
     private static void Play(Player player, (float X, float Y) eye, Action<SKBitmap> tap)
     {
         for (var taps = 0; taps < 50; taps++)
@@ -215,7 +219,7 @@ internal static class MemoryPlays
         throw new Disappointment("Nothing was right");
     }
 
-    /// <summary>The screen, once nothing moves round that place.</summary>
+    /// <summary>Waits until nothing moves around this position, and returns a picture of the screen.</summary>
     private static SKBitmap Still(Player player, (float X, float Y) eye) =>
         player.Until(
             10,
@@ -254,7 +258,7 @@ internal static class MemoryPlays
         return color.Blue > 200 && color.Red < 170 && color.Green < 140;
     }
 
-    /// <summary>A square part of the screen around a place, in units of the game.</summary>
+    /// <summary>Copies a square part of the screen. Position and side are in game units.</summary>
     private static SKBitmap Part(SKBitmap screen, float x, float y, float side)
     {
         var scale = screen.Width / Look.Width;

@@ -1,6 +1,5 @@
 namespace Velmora.Play;
 
-/// <summary>Number games played by hand.</summary>
 internal static class NumberPlays
 {
     [Play]

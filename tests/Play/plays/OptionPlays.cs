@@ -22,17 +22,17 @@ internal static class OptionPlays
 
         player = table.Game();
         OpenOptions(player);
-        // The preview answers each choice.
+        // The preview must show each choice.
         var stock = Preview(player);
         player.TapAt(FirstCellX + 2 * CellWidth, FirstRowY);
         SeeAnother(player, stock);
         player.Tap("Reset");
         player.Until(5, "the game is as it was", () => Player.Distance(Preview(player), stock) < 0.01 ? "" : null);
 
-        // The choices come in anew.
+        // Wait until the list of choices has opened again.
         Thread.Sleep(1000);
 
-        // What is not the player's cannot be played. Pressed often, it is bought once.
+        // A background that the player does not own must be bought first. Several taps on the button must buy it only once.
         player.TapAt(FirstCellX + 6 * CellWidth, SecondRowY);
         player.See("Yours in this game");
         SeeAnother(player, stock);
@@ -48,7 +48,7 @@ internal static class OptionPlays
 
         player = table.Game();
         OpenOptions(player);
-        // What is the player's stands before what is for sale.
+        // The bought background is now listed before those for sale.
         player.TapAt(FirstCellX + 5 * CellWidth, SecondRowY);
         SeeAnother(player, stock);
         if (Coins(player) != "750")
@@ -99,7 +99,7 @@ internal static class OptionPlays
             table.Host().Invite(name);
         PutPhoto(Path.Combine(table.Home, "Ada"));
         var (ada, bruno) = (table.GameOf("Ada"), table.GameOf("Bruno"));
-        // Who is there now is offered first.
+        // Players who are online are listed first.
         bruno.See("Your duels", 30);
         GamePlays.ShowNumbers(ada);
         ada.Tap("Sheep");
@@ -113,7 +113,7 @@ internal static class OptionPlays
         ada.Tap("Play");
         ada.Miss("Make it yours");
         SeeBoard(ada);
-        // Nobody answers; the invitation goes out with the score.
+        // Let the round run out. The invitation is sent with the score.
         ada.See("Bruno", 120);
 
         PairPlays.AcceptInvitation(bruno, "Ada");
@@ -124,7 +124,7 @@ internal static class OptionPlays
     {
         var photos = Path.Combine(home, "pictures");
         using var photo = new SKBitmap(900, 600);
-        // Turned clockwise, the red side is up.
+        // After the player turns the photo clockwise, the red half is at the top.
         photo.Erase(SKColors.Red);
         photo.Erase(SKColors.Blue, new SKRectI(450, 0, 900, 600));
         Player.Save(photo, Path.Combine(photos, "holiday.png"));
@@ -154,7 +154,7 @@ internal static class OptionPlays
         player.SeeColor(744, 870, "#0000FF");
     }
 
-    /// <summary>The player knows the fair and this game, and has saved some coins.</summary>
+    /// <summary>Gives the player some experience and coins, and marks the tutorials as seen.</summary>
     internal static void Favour(Table table) =>
         table.Change(
             """

@@ -1,9 +1,9 @@
 namespace Velmora.Play;
 
-/// <summary>Two people on one server, each before a window of their own.</summary>
+/// <summary>Two players on one server, each with their own window.</summary>
 internal static class PairPlays
 {
-    // Of the two scores of a game.
+    // Horizontal positions of the two scores of a game.
     private const float Left = 236,
         Right = 399;
 
@@ -14,7 +14,7 @@ internal static class PairPlays
             table.Host().Invite(name);
         var (mei, ben) = (table.GameOf("Mei"), table.GameOf("Ben"));
 
-        // Who is there comes first among the best matches.
+        // Players who are online are listed first.
         ben.See("Your duels", 60);
 
         // Mei chooses the game.
@@ -30,7 +30,7 @@ internal static class PairPlays
         AcceptInvitation(ben, "Mei");
         GamePlays.Answer(ben);
 
-        // Both see the same two scores, each their own first.
+        // Both players must see the same scores, each with their own score first.
         mei.Until(
             30,
             "both see the same result",
@@ -50,15 +50,14 @@ internal static class PairPlays
         table.Change("UPDATE duel_game SET updated = updated - 25 * 3600000");
         var (mei, ben) = (table.GameOf("Mei"), table.GameOf("Ben"));
 
-        // Ben has had a day for his turn.
+        // Ben has not played for more than a day, so Mei can send a reminder.
         mei.Tap("View", 60);
-        // The screen takes no taps before its last button has grown.
+        // The screen accepts taps only after its last button has appeared.
         mei.SeeStill("Next Match");
         mei.TapAt(533, 564);
         mei.Glimpse("Nudged");
 
-        // He gives it up.
-        // Beside the robot's invitation.
+        // Ben surrenders. His button is beside the robot's invitation.
         ben.TapAt(560, ben.SeeStill("Accept", 60).Y);
         ben.See("This week");
         ben.Tap("Play");
@@ -68,7 +67,7 @@ internal static class PairPlays
         ben.Tap("Give up");
         mei.See("They Surrendered");
 
-        // A week goes by.
+        // Simulate the end of the week.
         table.Change(
             """
             UPDATE duel_week SET week = week - 7 * 86400000;
@@ -78,7 +77,7 @@ internal static class PairPlays
         ben.Tap("Start New Week");
         mei.Tap("Start New Week");
 
-        // Everybody who has played gets something for it.
+        // Every player of the duel gets a reward.
         mei.SeeStill("Next Match");
         mei.TapAt(61, 60);
         mei.Tap("Claim");
@@ -86,7 +85,7 @@ internal static class PairPlays
         mei.Tap("Claim");
         mei.Miss("Double it");
 
-        // Ben has had enough.
+        // Ben mutes the duel.
         ben.SeeStill("Choose Game");
         ben.TapAt(61, 60);
         HomePlays.SlideToMute(ben, "Mei");
@@ -94,7 +93,7 @@ internal static class PairPlays
         ben.Miss("Mei");
     }
 
-    /// <summary>The latest invitation stands before the robot's, once it has come.</summary>
+    /// <summary>Accepts the newest invitation, which is listed before the robot's.</summary>
     internal static void AcceptInvitation(Player player, string challenger)
     {
         player.Until(15, $"{challenger}'s invitation stands first", () => player.Read(210, 575, 140, 60).Contains(challenger) ? "" : null);
@@ -103,11 +102,11 @@ internal static class PairPlays
         player.Tap("Accept");
     }
 
-    // One digit may be misread.
+    // Allow one digit to be misread.
     private static bool Same(string digits, string others) =>
         digits.Length == others.Length && digits.Zip(others).Count(pair => pair.First != pair.Second) <= 1;
 
-    // Each alone: beside the winner's star the page's reader takes some digits for letters.
+    // Read each score separately. On the full page, the star of the winner makes some digits look like letters.
     private static string Score(Player player, float x) =>
         player.Read(x, 1242, 117, 61, alone: true).Split(' ')[0] is var word && word.All(char.IsAsciiDigit) ? word : "";
 }

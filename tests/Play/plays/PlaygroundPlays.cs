@@ -6,7 +6,7 @@ internal static class PlaygroundPlays
     private static void Everything_on_the_playground_answers(Table table)
     {
         var player = table.Exhibit("playground");
-        // The chick has no seat yet; a tap gives it one.
+        // A tap on the chick puts it into a cabin of the wheel.
         player.TapAt(518, 1003);
         player.See("Chick");
 

@@ -5,7 +5,7 @@ namespace Velmora.Play;
 
 internal static class SkiingPlays
 {
-    /// <summary>A finger takes the skier from side to side. When it rests, the run ends in the woods, and the points are counted.</summary>
+    /// <summary>Steers the skier for a while and then stops. The run must end in the forest and show its points.</summary>
     [Play]
     private static void A_skier_goes_down_until_nobody_steers(Table table)
     {
@@ -19,7 +19,7 @@ internal static class SkiingPlays
         player.See("Continue");
     }
 
-    /// <summary>The whole road of a slope: furnished, tried, published, and skied by somebody else.</summary>
+    /// <summary>Builds a ski slope, completes a trial round and publishes it. Another player finds and plays it.</summary>
     [Play(Long = true)]
     private static void A_slope_is_furnished_published_and_skied(Table table)
     {
@@ -40,14 +40,14 @@ internal static class SkiingPlays
         kofi.Tap("Play");
         kofi.Tap("Next");
         kofi.See("Race from flag");
-        // The page below has such a button too.
+        // Tap the position, because the page behind the popup has a button with the same text.
         kofi.TapAt(375, 1261);
         SkiDown(kofi);
         kofi.Tap("Claim", 40);
         kofi.See("Best this week");
     }
 
-    /// <summary>From side to side, until the points are counted.</summary>
+    /// <summary>Steers from side to side until the points are shown.</summary>
     private static void SkiDown(Player player)
     {
         float last = 0;
@@ -70,7 +70,7 @@ internal static class SkiingPlays
         player.Tap("Continue");
     }
 
-    /// <summary>Where its purple shell is, from the left.</summary>
+    /// <summary>Horizontal position of the skier, found by the purple colour. Null when the skier is not visible.</summary>
     private static float? Skier(SKBitmap seen)
     {
         var scale = seen.Width / Look.Width;
@@ -86,7 +86,7 @@ internal static class SkiingPlays
         return places.Count > 10 ? places.Average() : null;
     }
 
-    /// <summary>By the golden button below them.</summary>
+    /// <summary>Recognises the page with the points by its golden button.</summary>
     private static bool ShowsPoints(SKBitmap seen)
     {
         var scale = seen.Width / Look.Width;

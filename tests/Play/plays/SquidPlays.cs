@@ -4,7 +4,7 @@ namespace Velmora.Play;
 
 internal static class SquidPlays
 {
-    /// <summary>By eye and hand: taps whenever the squid has sunk below the middle.</summary>
+    /// <summary>Swims up whenever the squid has sunk below the middle.</summary>
     [Play]
     private static void A_squid_swims_through_the_reef(Table table)
     {
@@ -13,7 +13,7 @@ internal static class SquidPlays
         Swim(player, 20, "the first reef was passed", seen => IsReef(seen, 0, 220, 1330));
     }
 
-    /// <summary>The whole road of a course: built, tried to its end, published, and swum by somebody else.</summary>
+    /// <summary>Builds a course, completes a trial round and publishes it. Another player finds and plays it.</summary>
     [Play(Long = true)]
     private static void A_reef_is_built_published_and_swum_through(Table table)
     {
@@ -22,7 +22,7 @@ internal static class SquidPlays
         amara.See("Publish", 40);
         Thread.Sleep(3000);
 
-        // A gate from the drawer, held by its gap and put further on.
+        // Add a gate from the drawer, and drag it forward by its gap.
         amara.TapAt(75, 1500);
         amara.Tap("Reef gate");
         Thread.Sleep(1500);
@@ -33,14 +33,14 @@ internal static class SquidPlays
             () =>
             {
                 using var seen = amara.Picture();
-                // Its buttons hide one half.
+                // The buttons of the selected gate cover one half of it.
                 return IsReef(seen, 560, 635, 200) || IsReef(seen, 560, 635, 614) ? "" : null;
             }
         );
 
         LabPlays.TryChanges(amara);
         amara.SeeColor(375, 1530, "#FFDF9E", 40);
-        // In the editor there is no sand below.
+        // The sand at the bottom is missing in the editor, which opens after the trial round.
         Swim(amara, 180, "the finish was reached", seen => seen.GetPixel(seen.Width / 2, seen.Height - 6) is { Red: < 100 });
         LabPlays.PublishTried(amara, "Gate Splash", "Mind the reef");
 
@@ -49,13 +49,13 @@ internal static class SquidPlays
         kofi.Tap("Play");
         kofi.Tap("Next");
         kofi.See("Swim clean");
-        // The page below has such a button too.
+        // Tap the position, because the page behind the popup has a button with the same text.
         kofi.TapAt(375, 1261);
         kofi.SeeColor(375, 1530, "#FFDF9E", 40);
         Swim(kofi, 60, "the gate was passed", seen => IsReef(seen, 0, 220, 1330));
     }
 
-    /// <summary>Taps whenever the squid has sunk below the middle.</summary>
+    /// <summary>Taps whenever the squid has sunk below the middle, until <paramref name="done"/> returns true.</summary>
     private static void Swim(Player player, double seconds, string what, Predicate<SKBitmap> done) =>
         player.Until(
             seconds,
@@ -69,7 +69,7 @@ internal static class SquidPlays
             }
         );
 
-    /// <summary>Whether a reef stands somewhere between two places at that height.</summary>
+    /// <summary>Whether there is a reef between two positions at this height.</summary>
     private static bool IsReef(SKBitmap seen, int left, int right, int y)
     {
         var scale = seen.Width / Look.Width;
@@ -81,7 +81,7 @@ internal static class SquidPlays
         return false;
     }
 
-    /// <summary>Where its pink head is to be seen, from above; nowhere in the middle of a stroke.</summary>
+    /// <summary>Distance of the squid's pink head from the top. 0 when the head is not visible, which happens during a stroke.</summary>
     private static float Height(SKBitmap seen)
     {
         var scale = seen.Width / Look.Width;

@@ -19,7 +19,7 @@ internal static class StorePlays
         player.TapAt(BackX, TopY);
         player.Tap("Store");
         player.See("One more go");
-        // 200 coins to begin with.
+        // A new player has 200 coins.
         player.TapAt(604, 704);
         player.Until(10, "160 coins are left", () => player.Read(325, 128, 90, 46, alone: true).StartsWith("160") ? "" : null);
 
@@ -37,7 +37,7 @@ internal static class StorePlays
         player.Tap("Store", 30);
         player.Tap("Look");
         player.Tap("My stuff");
-        // The hat is the last of five, and framed: it is on.
+        // The gold frame shows that the player wears the hat, which is the last of five items.
         player.SeeColor(268, 1170, Look.Gold);
 
         player.TapAt(BackX, TopY);
@@ -46,7 +46,7 @@ internal static class StorePlays
         player.Tap("Watch");
         player.Miss("Replay tokens");
         player.See("Replay tokens", 30);
-        // The button counts down to tomorrow's.
+        // The button now shows the time until tomorrow.
         player.Miss("Watch");
     }
 }

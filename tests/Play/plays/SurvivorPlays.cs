@@ -10,7 +10,7 @@ internal static class SurvivorPlays
         Y = 1100,
         Push = 110;
 
-    /// <summary>Flies in wide circles for a while, then lets go: the saucers end it, and the player goes on.</summary>
+    /// <summary>Steers in wide circles for a while and then stops. The hazards must end the round, and the player continues.</summary>
     [Play]
     private static void A_thumb_steers_the_rocket(Table table)
     {
@@ -22,10 +22,10 @@ internal static class SurvivorPlays
             var (sin, cos) = MathF.SinCos((float)watch.Elapsed.TotalSeconds * 1.3f);
             player.MoveTo(X + cos * Push, Y + sin * Push);
         }
-        // Stars that fly to the score are read as signs behind it.
+        // Read only the digits at the start, because stars that fly to the score look like characters behind them.
         var score = string.Concat(player.Read(330, 20, 150, 80).TakeWhile(sign => char.IsDigit(sign) || sign == ','));
         player.LetGo();
-        // Somebody who only flies earns 150 in that time.
+        // Flying without hitting anything earns 150 points in this time.
         if (!int.TryParse(score, NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out var points) || points < 180)
             throw new Disappointment($"Hardly a saucer was hit: {score}");
         player.See("Enemies", 60);

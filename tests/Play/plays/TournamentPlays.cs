@@ -24,17 +24,17 @@ internal static class TournamentPlays
         player = table.Game();
         player.See("The best total wins", 40);
         player.Tap("Join");
-        // The first time somebody says what a tournament is.
+        // The first visit opens an explanation.
         player.Tap("Let's go");
         player.Tap("Quick Eyes");
         player.See("Prizes");
         player.Tap("Enter");
-        // It stands there until the game starts by itself, which a busy reader may miss; so the button is tapped by its place.
+        // Tap the position of the button: the game starts by itself after a while, and reading the screen may take too long.
         player.Glimpse("Current Score");
         player.TapAt(375, 1395);
         GamePlays.Answer(player);
         player.Glimpse("Current Score", 30);
-        // Left alone, the second game starts by itself, after its rules, and ends by its clock.
+        // Do nothing. The second game must start by itself after its instructions, and end when its time is up.
         player.Tap("Next", 30);
         player.Tap("Play");
         player.See("Final Score", 180);
@@ -42,7 +42,7 @@ internal static class TournamentPlays
         player.See("Re-enter");
         player.End();
 
-        // Better than the robots, and an afternoon later.
+        // Give the player the best score, and end the tournament.
         table.Change(
             """
             UPDATE score SET score = 90000 WHERE board LIKE 'Tournament.%' AND player NOT IN (SELECT player FROM robot);

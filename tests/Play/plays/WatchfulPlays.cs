@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Velmora.Play;
 
-/// <summary>Games in which something lights up or is mirrored, played by looking at the colours on the screen.</summary>
+/// <summary>Plays games with lights and mirror images by reading colours from the screen.</summary>
 internal static class WatchfulPlays
 {
     [Play]
@@ -21,7 +21,7 @@ internal static class WatchfulPlays
                     () =>
                     {
                         using var screen = player.Picture();
-                        // Those that were missed the last time are shown paler.
+                        // Paler ones show what the player missed in the last question.
                         var now = balls.Where(ball => At(screen, ball.X, ball.Y + 60) is { Red: > 230, Blue: < 80 }).ToList();
                         if (now.Count > 0)
                             awake = now;
@@ -94,7 +94,7 @@ internal static class WatchfulPlays
             {
                 Thread.Sleep(1200);
                 using var screen = player.Picture();
-                // An arc meets the left or the right edge of its tile, and the upper or the lower one.
+                // Each arc ends at the left or right edge and at the upper or lower edge of its tile, so compare these points.
                 foreach (var tile in Places(2, 6, 109, 423, 177, 191))
                 {
                     if (Differs(tile.X + 68, tile.Y) || Differs(tile.X, tile.Y - 68))
@@ -128,12 +128,12 @@ internal static class WatchfulPlays
                 if (partner != (0, 0))
                     player.TapAt(partner.Item1, partner.Item2);
             },
-            // No bulbs hang there.
+            // This game has no lamps for right answers, so read the score.
             () => GamePlays.Score(player) > 0
         );
     }
 
-    /// <summary>Plays on until something was right.</summary>
+    /// <summary>Repeats <paramref name="turn"/> until an answer is right.</summary>
     private static void Play(Player player, Action turn, Func<bool>? won = null)
     {
         for (var turns = 0; turns < 40; turns++)
