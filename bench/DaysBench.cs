@@ -23,7 +23,7 @@ internal static class DaysBench
         public override DateTimeOffset GetUtcNow() => Now;
     }
 
-    [Bench("days", "what players have and miss after so many days (10, 30 and 120 minutes each, or those given)")]
+    [Bench("days", "simulates sixty days of players who play 10, 30 and 120 minutes a day, or the minutes given")]
     public static async Task Run(string[] minutes)
     {
         var each = minutes.Length > 0 ? minutes.Select(text => int.Parse(text, CultureInfo.InvariantCulture)) : MinutesADay;
@@ -34,7 +34,7 @@ internal static class DaysBench
 
     [Bench(
         "month",
-        "puts a player with a month (or so many days) behind him into a new folder; XDG_DATA_HOME=FOLDER starts the game as him"
+        "month FOLDER [DAYS]: creates a player who has played for 30 days or DAYS; XDG_DATA_HOME=FOLDER starts the game as this player"
     )]
     public static async Task Month(string[] folder)
     {

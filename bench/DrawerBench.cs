@@ -12,7 +12,11 @@ namespace Velmora.Bench;
 /// </summary>
 internal static class DrawerBench
 {
-    [Bench("drawer", "the drawer of the brick breaker's editor, or the tabs of another one: drawer bubbleshooter", Published = true)]
+    [Bench(
+        "drawer",
+        "the drawer of the brick breaker's editor, or the tabs of another one, such as: drawer bubbleshooter",
+        Published = true
+    )]
     public static void Run(string[] words)
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));

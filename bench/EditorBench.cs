@@ -12,7 +12,7 @@ internal static class EditorBench
 {
     private const int Items = 500;
 
-    [Bench("editor", "a level editor with 500 things in it", Published = true)]
+    [Bench("editor", "a level editor with 500 items", Published = true)]
     public static void Run()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));

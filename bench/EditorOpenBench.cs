@@ -7,7 +7,7 @@ namespace Velmora.Bench;
 /// <summary>Measures the first opening of a level editor, from the tap until the level can be edited. Lists the slowest frames.</summary>
 internal static class EditorOpenBench
 {
-    [Bench("edit", "a level editor opened for the first time, and again: edit bubbleshooter")]
+    [Bench("edit", "the first and second opening of a level editor, such as: edit bubbleshooter")]
     public static void Run(string[] words)
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));

@@ -14,7 +14,7 @@ internal static class FirstBench
     private const string Known = "reflex";
 
     /// <param name="only">Keys of the games. Empty for all.</param>
-    [Bench("first", "the first opening of every game, or of those named behind it", Published = true)]
+    [Bench("first", "the first opening of every game, or of those given", Published = true)]
     public static void Run(string[] only)
     {
         if (only is [var key])

@@ -12,7 +12,7 @@ internal static class GamesBench
         FramesPerTap = 40;
 
     /// <param name="only">Keys of the games. Empty for all.</param>
-    [Bench("games", "every minigame in play, or those named behind it", Published = true)]
+    [Bench("games", "a round of every minigame, or of those given", Published = true)]
     public static void Run(string[] only)
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));

@@ -150,15 +150,15 @@ internal static class ListBench
         {
             view.Offset = default;
             host.Step(30);
-            var way = speed;
+            var step = speed;
             var times = Times(
                 600,
                 () =>
                 {
                     // A short list is scrolled up and down. A list from the server continues when more rows have loaded.
-                    if (!grows && (view.Offset.Y + way > view.Range.Y || view.Offset.Y + way < 0))
-                        way = -way;
-                    view.Offset = new(0, MathF.Min(view.Offset.Y + way, view.Range.Y));
+                    if (!grows && (view.Offset.Y + step > view.Range.Y || view.Offset.Y + step < 0))
+                        step = -step;
+                    view.Offset = new(0, MathF.Min(view.Offset.Y + step, view.Range.Y));
                     host.Step();
                 }
             );

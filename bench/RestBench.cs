@@ -14,7 +14,7 @@ internal static class RestBench
     /// <param name="only">
     /// Names of exhibits, or the beginnings of names. Empty for the screens on which players spend the most time.
     /// </param>
-    [Bench("rest", "screens that nobody touches, or exhibits whose names begin with a word behind it")]
+    [Bench("rest", "the work of resting screens, or of the exhibits whose names begin with an argument")]
     public static void Run(string[] only)
     {
         if (only.Length == 0)

@@ -14,7 +14,7 @@ internal static class StartBench
     // The screen accepts taps while the splash screen fades out, which takes this many milliseconds.
     private const double Fade = 500;
 
-    [Bench("start", "the way to the first usable screen; needs a display")]
+    [Bench("start", "the time until the first usable screen; needs a display")]
     public static void Run()
     {
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;

@@ -14,7 +14,7 @@ internal static class StayBench
         TapTimes = 20,
         TapsBeforeEscape = 20;
 
-    [Bench("stay", "memory and threads after two hundred visits of pages, thousands of blind taps, and games", Published = true)]
+    [Bench("stay", "memory and threads after two hundred pages, thousands of random taps, and rounds of all games", Published = true)]
     public static void Run()
     {
         // Without a PATH, a random tap on a link cannot open a browser.

@@ -42,7 +42,7 @@ internal static class VisitBench
         App.Scenes.Load("Nothing", static () => { });
         host.Step();
         Favour(Path.Combine(home, "server", "game.db"));
-        Console.WriteLine("Somebody who knows the fair:");
+        Console.WriteLine("An experienced player:");
         using (var game = new VelmoraApp(new AppFolders(home)))
         {
             game.LoadLoader();
@@ -156,9 +156,9 @@ internal static class VisitBench
             own.Add((ThreadTime() - worked, JitInfo.GetCompiledMethodCount(currentThread: true) - compiled));
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
-        var (most, late) = own.Max();
+        var (longest, methods) = own.Max();
         Console.WriteLine(
-            $"{name, -26} most work in a frame {most.Within(name == "(start)" || name == "(home)" ? 100 : Frame)} ({late, 3} methods compiled), {own.Count(frame => frame.Time > Frame)} of {own.Count} "
+            $"{name, -26} most work in a frame {longest.Within(name == "(start)" || name == "(home)" ? 100 : Frame)} ({methods, 3} methods compiled), {own.Count(frame => frame.Time > Frame)} of {own.Count} "
                 + $"too long; by the clock {times.Max(), 4:N0} ms, median {times.Order().ElementAt(times.Count / 2):N1} ms"
         );
     }

@@ -17,7 +17,7 @@ internal static class WorldBench
     private static readonly SKSurface Surface = SKSurface.Create(new SKImageInfo(540, 1109));
 
     /// <param name="only">Parts of the names of scenes, such as "Slopes". Empty for everything.</param>
-    [Bench("world", "bodies and trails, and games in their worst moment, or those named behind it")]
+    [Bench("world", "physics, trails and the busiest scenes of games, or only the scenes given")]
     public static void Run(string[] only)
     {
         if (only.Length == 0)

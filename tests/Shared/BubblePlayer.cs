@@ -10,7 +10,7 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
     private const float Reach = 420;
 
     private readonly BubbleAim _aim = new();
-    private Vector2 _way;
+    private Vector2 _direction;
     private int _held;
 
     /// <summary>Frames between two shots.</summary>
@@ -35,40 +35,40 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
         if (_held++ == 0)
         {
             var slip = Blind != null && Blind.NextDouble() < Slips;
-            (_way, var worth) = slip ? (Way(Blind!.NextSingle() * 150 + 15), 0) : Best(game.ShootingBubble);
+            (_direction, var worth) = slip ? (Direction(Blind!.NextSingle() * 150 + 15), 0) : Best(game.ShootingBubble);
             if (!slip && game.NextShootingBubble is { } next && Best(next).Worth > worth + 2)
             {
                 _held = -Steady;
                 host.Tap(game._swapShooterBubblesButton.Node);
                 return;
             }
-            host.Pointers.PressAt(Finger, Screen(BubbleShooterTemplate.ShooterPlace + _way * Reach));
+            host.Pointers.PressAt(Finger, Screen(BubbleShooterTemplate.ShooterPlace + _direction * Reach));
         }
         if (_held < Steady)
             return;
-        host.Pointers.ReleaseAt(Finger, Screen(BubbleShooterTemplate.ShooterPlace + _way * Reach));
+        host.Pointers.ReleaseAt(Finger, Screen(BubbleShooterTemplate.ShooterPlace + _direction * Reach));
         _held = -Pause;
     }
 
     private static Vector2 Screen(Vector2 place) => new(place.X + Look.Width / 2, place.Y + Look.Height / 2);
 
-    private static Vector2 Way(float degrees) => new(MathF.Cos(degrees * MathF.PI / 180), MathF.Sin(degrees * MathF.PI / 180));
+    private static Vector2 Direction(float degrees) => new(MathF.Cos(degrees * MathF.PI / 180), MathF.Sin(degrees * MathF.PI / 180));
 
-    private (Vector2 Way, float Worth) Best(IBubbleObject bubble)
+    private (Vector2 Direction, float Worth) Best(IBubbleObject bubble)
     {
-        var (best, most) = (Vector2.UnitY, float.MinValue);
+        var (best, bestWorth) = (Vector2.UnitY, float.MinValue);
         for (var degrees = 10f; degrees <= 170; degrees += 1)
         {
-            var worth = WorthOf(Way(degrees), bubble.BubbleColor);
-            if (worth > most)
-                (best, most) = (Way(degrees), worth);
+            var worth = WorthOf(Direction(degrees), bubble.BubbleColor);
+            if (worth > bestWorth)
+                (best, bestWorth) = (Direction(degrees), worth);
         }
-        return (best, most);
+        return (best, bestWorth);
     }
 
-    private float WorthOf(Vector2 way, Rgba color)
+    private float WorthOf(Vector2 direction, Rgba color)
     {
-        _aim.Trace(game.Grid, game.PlacedBubbles, game.TopRow, game.ShooterInWall, way);
+        _aim.Trace(game.Grid, game.PlacedBubbles, game.TopRow, game.ShooterInWall, direction);
         if (_aim.Cell is not { } cell)
             return -100;
         var same = BubbleShooterHelper

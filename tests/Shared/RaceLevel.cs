@@ -84,8 +84,12 @@ public static class RaceLevel
 
         void Put(string thing, float along, float right, float turn)
         {
-            var (place, way) = RaceLine.At(config.trackConfig.trackNodes, along);
-            Add(thing, place + new Vector2(way.Y, -way.X) * right, MathF.Atan2(-way.X, way.Y) * 180 / MathF.PI + turn);
+            var (place, direction) = RaceLine.At(config.trackConfig.trackNodes, along);
+            Add(
+                thing,
+                place + new Vector2(direction.Y, -direction.X) * right,
+                MathF.Atan2(-direction.X, direction.Y) * 180 / MathF.PI + turn
+            );
         }
 
         void Add(string thing, Vector2 place, float angle)

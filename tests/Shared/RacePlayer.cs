@@ -47,24 +47,24 @@ public sealed class RacePlayer(AppHost host, MG_CarRacing game)
 
     private static float Nearest(IReadOnlyList<TrackNode> nodes, int tile, Vector2 place)
     {
-        var (best, least) = ((float)tile, float.MaxValue);
+        var (best, shortest) = ((float)tile, float.MaxValue);
         for (var along = tile - 0.7f; along <= tile + 0.7f; along += 0.05f)
         {
             var distance = Vector2.DistanceSquared(RaceLine.At(nodes, along).Place, place);
-            if (distance < least)
-                (best, least) = (along, distance);
+            if (distance < shortest)
+                (best, shortest) = (along, distance);
         }
         return best;
     }
 
-    private void Steer(int way)
+    private void Steer(int direction)
     {
-        if (way == _held)
+        if (direction == _held)
             return;
         if (_held != 0)
             host.Keyboard.KeyUp(_held < 0 ? Key.Left : Key.Right);
-        if (way != 0)
-            host.Keyboard.KeyDown(way < 0 ? Key.Left : Key.Right);
-        _held = way;
+        if (direction != 0)
+            host.Keyboard.KeyDown(direction < 0 ? Key.Left : Key.Right);
+        _held = direction;
     }
 }

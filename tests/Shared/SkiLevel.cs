@@ -41,7 +41,7 @@ public static class SkiLevel
     public static MG_DownhillSkiing.DownhillSkiingConfig Read(string text)
     {
         var config = new MG_DownhillSkiing.DownhillSkiingConfig();
-        var way = new List<Vector2> { new(0, Start) };
+        var path = new List<Vector2> { new(0, Start) };
         var things = new List<(string Key, Vector2 Place, bool Flip)>();
         var (trees, clear, between, calm, seed) = (new[] { "TreePine" }, 420f, 900f, 2500f, 1);
         Rgba[] skier = ["#9C74E8", "#9C74E8"];
@@ -53,7 +53,7 @@ public static class SkiLevel
                 {
                     case "turns":
                         foreach (var x in value.Split(' ').Select(Number))
-                            way.Add(new(x, way[^1].Y - MathF.Abs(x - way[^1].X) * Steep));
+                            path.Add(new(x, path[^1].Y - MathF.Abs(x - path[^1].X) * Steep));
                         break;
                     case "speed":
                         var top = Number(value);
@@ -120,7 +120,7 @@ public static class SkiLevel
             }
         }
 
-        var end = way[^1].Y - 700;
+        var end = path[^1].Y - 700;
         config.finishLineConfigJson = Json.Write(new FinishLineConfig { position = MathF.Round(end), horizontal = false });
         var flags = new List<Vector2>();
         for (var y = -Legs; y >= end + Legs; y -= Legs)
@@ -162,26 +162,26 @@ public static class SkiLevel
         // Position of the skier's feet.
         Vector2 At(float along)
         {
-            var i = Math.Min((int)along, way.Count - 2);
-            return Vector2.Lerp(way[i], way[i + 1], along - i) + new Vector2(0, Foot);
+            var i = Math.Min((int)along, path.Count - 2);
+            return Vector2.Lerp(path[i], path[i + 1], along - i) + new Vector2(0, Foot);
         }
 
         float XAt(float y)
         {
-            var i = way.FindIndex(point => point.Y < y);
-            return i <= 0 ? way[^1].X : float.Lerp(way[i - 1].X, way[i].X, (y - way[i - 1].Y) / (way[i].Y - way[i - 1].Y));
+            var i = path.FindIndex(point => point.Y < y);
+            return i <= 0 ? path[^1].X : float.Lerp(path[i - 1].X, path[i].X, (y - path[i - 1].Y) / (path[i].Y - path[i - 1].Y));
         }
 
         float Distance(Vector2 place)
         {
-            var least = float.MaxValue;
-            for (var i = 1; i < way.Count; i++)
+            var shortest = float.MaxValue;
+            for (var i = 1; i < path.Count; i++)
             {
-                var (a, b) = (way[i - 1] + new Vector2(0, Foot), way[i] + new Vector2(0, Foot));
+                var (a, b) = (path[i - 1] + new Vector2(0, Foot), path[i] + new Vector2(0, Foot));
                 var share = Math.Clamp(Vector2.Dot(place - a, b - a) / (b - a).LengthSquared(), 0, 1);
-                least = MathF.Min(least, Vector2.Distance(place, Vector2.Lerp(a, b, share)));
+                shortest = MathF.Min(shortest, Vector2.Distance(place, Vector2.Lerp(a, b, share)));
             }
-            return least;
+            return shortest;
         }
 
         bool Free(Vector2 place, float room) =>

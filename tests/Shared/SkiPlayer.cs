@@ -36,7 +36,7 @@ public sealed class SkiPlayer(AppHost host, MG_DownhillSkiing game)
     {
         var skier = game.Hero;
         var world = WorldRoot.Of(skier.Node);
-        var (from, way, prizes) = (skier.Place + new Vector2(0, -130), new Vector2(left ? -0.5f : 0.5f, -0.866f), 0);
+        var (from, direction, prizes) = (skier.Place + new Vector2(0, -130), new Vector2(left ? -0.5f : 0.5f, -0.866f), 0);
         var near = game
             .Obstacles.Where(item => item is { IsSolid: true, Node.On: true, IsCheckPoint: false })
             .Select(item => (item, Hull: item.Node.FindChild<Collider>()))
@@ -46,7 +46,7 @@ public sealed class SkiPlayer(AppHost host, MG_DownhillSkiing game)
             .ToList();
         for (var at = Step; at < Far; at += Step)
         {
-            var place = from + way * at;
+            var place = from + direction * at;
             if (MathF.Abs(place.X) > MG_DownhillSkiing.SlopeWidth / 2 - 250)
                 return (at, prizes);
             foreach (var (item, middle, size) in near)

@@ -3,10 +3,10 @@ namespace Velmora.Tests;
 /// <summary>Solves the sliding puzzle with eight tiles in the fewest taps.</summary>
 public static class SlidingPuzzlePlayer
 {
-    private static readonly Lazy<Dictionary<string, int>> WaysHome = new(Solve);
+    private static readonly Lazy<Dictionary<string, int>> NextTiles = new(Solve);
 
     /// <summary>The tile to tap next. Null if the board cannot be solved.</summary>
-    public static int? Next(SlidingBoard board) => WaysHome.Value.TryGetValue(Show(board), out var tile) ? tile : null;
+    public static int? Next(SlidingBoard board) => NextTiles.Value.TryGetValue(Show(board), out var tile) ? tile : null;
 
     /// <summary>The cell of each tile, as a text.</summary>
     public static string Show(SlidingBoard board) => string.Join(" ", Enumerable.Range(0, board.Tiles).Select(board.CellOf));
@@ -15,7 +15,7 @@ public static class SlidingPuzzlePlayer
     private static Dictionary<string, int> Solve()
     {
         var solved = new SlidingBoard(3);
-        Dictionary<string, int> ways = new() { [Show(solved)] = 0 };
+        Dictionary<string, int> nextTiles = new() { [Show(solved)] = 0 };
         Queue<int[]> next = new([
             [.. Enumerable.Range(0, 8)],
         ]);
@@ -32,11 +32,11 @@ public static class SlidingPuzzlePlayer
                 var moved = cells.Select(cell => between.Contains(cell) ? cell + step : cell).ToArray();
                 // To undo this move, tap the last tile of the row that moved.
                 var last = Array.IndexOf(cells, between[^1]);
-                if (ways.TryAdd(string.Join(" ", moved), last))
+                if (nextTiles.TryAdd(string.Join(" ", moved), last))
                     next.Enqueue(moved);
             }
         }
 
-        return ways;
+        return nextTiles;
     }
 }

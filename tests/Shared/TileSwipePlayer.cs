@@ -7,8 +7,8 @@ public static class TileSwipePlayer
     public static readonly IReadOnlyList<(int Cell, SwipeWay Way)> Swipes =
     [
         .. from cell in (int[])[0, 4, 8]
-        from way in (SwipeWay[])[SwipeWay.Up, SwipeWay.Down, SwipeWay.Left, SwipeWay.Right]
-        select (cell, way),
+        from direction in (SwipeWay[])[SwipeWay.Up, SwipeWay.Down, SwipeWay.Left, SwipeWay.Right]
+        select (cell, direction),
     ];
 
     public static (int Cell, SwipeWay Way) Next(MG_tileSwipe game) =>
@@ -21,9 +21,9 @@ public static class TileSwipePlayer
         return Swipes.MinBy(swipe => away[Swiped(tiles, swipe.Cell, swipe.Way)]);
     }
 
-    private static string Swiped(string tiles, int cell, SwipeWay way)
+    private static string Swiped(string tiles, int cell, SwipeWay direction)
     {
-        var (line, swiped) = (TilePattern.Line(cell, way), tiles.ToCharArray());
+        var (line, swiped) = (TilePattern.Line(cell, direction), tiles.ToCharArray());
         for (var i = 0; i < line.Length; i++)
             swiped[line[(i + 1) % line.Length]] = tiles[line[i]];
         return new(swiped);
@@ -38,9 +38,9 @@ public static class TileSwipePlayer
         var next = new Queue<string>([goal]);
         while (next.TryDequeue(out var tiles))
         {
-            foreach (var (cell, way) in Swipes)
+            foreach (var (cell, direction) in Swipes)
             {
-                var swiped = Swiped(tiles, cell, way);
+                var swiped = Swiped(tiles, cell, direction);
                 if (away.TryAdd(swiped, away[tiles] + 1))
                     next.Enqueue(swiped);
             }

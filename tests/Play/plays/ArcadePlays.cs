@@ -40,10 +40,10 @@ internal static class ArcadePlays
             "four hops",
             () =>
             {
-                SKPoint? way;
+                SKPoint? direction;
                 using (var screen = player.Picture())
-                    way = BlueArrow(screen);
-                if (way is not { } step)
+                    direction = BlueArrow(screen);
+                if (direction is not { } step)
                     return null;
                 player.Drag(375, 1000, 375 + 160 * step.X, 1000 + 160 * step.Y);
                 return GamePlays.RightAnswers(player) > 3 ? "" : null;
@@ -68,16 +68,17 @@ internal static class ArcadePlays
         }
         if (arrow.IsEmpty)
             return null;
-        foreach (var way in (ReadOnlySpan<SKPoint>)[new(-1, 0), new(1, 0), new(0, -1)])
+        foreach (var direction in (ReadOnlySpan<SKPoint>)[new(-1, 0), new(1, 0), new(0, -1)])
         {
-            if (Wide(way, 10) && !Wide(way, -14))
-                return way;
+            if (Wide(direction, 10) && !Wide(direction, -14))
+                return direction;
         }
         return null;
 
         bool Blue(float x, float y) => At(screen, x, y) is { Blue: > 235, Red: < 65 };
 
-        bool Wide(SKPoint way, float ahead) => Blue(arrow.MidX + way.X * ahead + way.Y * 20, arrow.MidY + way.Y * ahead + way.X * 20);
+        bool Wide(SKPoint direction, float ahead) =>
+            Blue(arrow.MidX + direction.X * ahead + direction.Y * 20, arrow.MidY + direction.Y * ahead + direction.X * 20);
     }
 
     [Play]

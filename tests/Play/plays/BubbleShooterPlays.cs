@@ -107,11 +107,14 @@ internal static class BubbleShooterPlays
     /// <summary>Whether the path to the target is free. The background is blue, and no bubble is.</summary>
     private static bool IsFree(SKBitmap seen, Vector2 goal)
     {
-        var way = Vector2.Normalize(goal - Shooter);
-        var side = new Vector2(-way.Y, way.X) * 45;
+        var direction = Vector2.Normalize(goal - Shooter);
+        var side = new Vector2(-direction.Y, direction.X) * 45;
         for (var at = 120f; at < Vector2.Distance(goal, Shooter) - 70; at += 15)
         {
-            foreach (var place in (ReadOnlySpan<Vector2>)[Shooter + way * at - side, Shooter + way * at, Shooter + way * at + side])
+            foreach (
+                var place in (ReadOnlySpan<Vector2>)
+                    [Shooter + direction * at - side, Shooter + direction * at, Shooter + direction * at + side]
+            )
             {
                 if (At(seen, place) is { Green: > 170 } or { Red: > 170 })
                     return false;

@@ -189,8 +189,8 @@ internal static class LogicPlays
                 // Do not swipe while the tiles are changing.
                 if (goal.Order().SequenceEqual(tiles.Order()) && goal != tiles)
                 {
-                    var (cell, way) = Velmora.Tests.TileSwipePlayer.Next(goal, tiles);
-                    var (from, step) = (Grid(3, 3, 147, 1382, 228, -228).ElementAt(cell), 110 * way.Direction());
+                    var (cell, direction) = Velmora.Tests.TileSwipePlayer.Next(goal, tiles);
+                    var (from, step) = (Grid(3, 3, 147, 1382, 228, -228).ElementAt(cell), 110 * direction.Direction());
                     player.Drag(from.X, from.Y, from.X + step.X, from.Y - step.Y, steps: 5);
                 }
                 return GamePlays.RightAnswers(player) > 0 ? "" : null;

@@ -70,8 +70,8 @@ internal static class AttentionExhibits
             key,
             (game, right) =>
             {
-                var way = game.CorrectDir.Direction() * 30;
-                var swipe = new PointerEvent { Delta = right ? way : -way };
+                var offset = game.CorrectDir.Direction() * 30;
+                var swipe = new PointerEvent { Delta = right ? offset : -offset };
                 IDrag area = game.swipeArea;
                 ((IBeginDrag)area).OnBeginDrag(swipe);
                 area.OnDrag(swipe);

@@ -105,14 +105,14 @@ internal static class LeagueExhibits
             cohort = 0,
             leagueResetTime = DateTimeOffset.UtcNow.AddHours(51.2).ToUnixTimeSeconds(),
             status = started ? new { rank = 3, divisionChange = 0 } : null,
-            history = change is { } way
+            history = change is { } value
                 ? new[]
                 {
                     new
                     {
                         week = "2026-51",
                         leaderboardId = "LeaguePoints.x",
-                        divisionChange = way,
+                        divisionChange = value,
                         viewed = 0,
                     },
                 }

@@ -151,8 +151,8 @@ internal static class LogicExhibits
             0.8,
             game =>
             {
-                var (cell, way) = Velmora.Tests.TileSwipePlayer.Next(game);
-                game.TileOnSwipe(game.PlayerTiles[cell], way);
+                var (cell, direction) = Velmora.Tests.TileSwipePlayer.Next(game);
+                game.TileOnSwipe(game.PlayerTiles[cell], direction);
             }
         );
 

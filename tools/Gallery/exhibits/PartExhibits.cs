@@ -206,10 +206,10 @@ internal static class PartExhibits
             head.Text = "A tap";
             arrow.PunchScale(0.1f, 0.3f);
         };
-        area.Swiped += way =>
+        area.Swiped += direction =>
         {
-            head.Text = way.ToString();
-            var (angle, off) = way switch
+            head.Text = direction.ToString();
+            var (angle, off) = direction switch
             {
                 SwipeWay.Left => (180, new Vector2(-900, 0)),
                 SwipeWay.Up => (90, new(0, 1300)),

@@ -167,11 +167,11 @@ internal static class ToolkitExhibits
             card.Text(friends[0].Name, TextStyle.SmallTitle, 216, 70, 440, 80).Shrink(26)
         );
         var shown = 0;
-        card.Add<SwipeHandler>().OnSwipe += way =>
+        card.Add<SwipeHandler>().OnSwipe += direction =>
         {
-            shown = (shown + (way == MoveDirection.Left ? 1 : friends.Count - 1)) % friends.Count;
+            shown = (shown + (direction == MoveDirection.Left ? 1 : friends.Count - 1)) % friends.Count;
             (face.Picture, name.Text) = (friends[shown].Face, friends[shown].Name);
-            card.PunchPlace(new(way == MoveDirection.Left ? -40 : 40, 0), 0.3f, 1);
+            card.PunchPlace(new(direction == MoveDirection.Left ? -40 : 40, 0), 0.3f, 1);
         };
 
         page.Text("Across or down", TextStyle.Head, Look.Margin, 440, Look.Content, 48);

@@ -91,12 +91,12 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         Rested();
     }
 
-    /// <param name="way">Distance to move the view, in screen units.</param>
-    public void DraggingJoystick(Vector2 way)
+    /// <param name="offset">Distance to move the view, in screen units.</param>
+    public void DraggingJoystick(Vector2 offset)
     {
         Tweens.Kill(this);
         _velocity = default;
-        Pan(-way);
+        Pan(-offset);
     }
 
     // ---- fingers
@@ -228,15 +228,15 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
             Move(-screenOffset * (2 * _camera.Size / Renderer.Height));
     }
 
-    private void Move(Vector2 way)
+    private void Move(Vector2 offset)
     {
         (_goal, IsPlayersView) = (null, true);
         var place = _camera!.Node.Position;
         // Outside the limits, for example after the level became shorter, the view can still move back towards the middle.
-        if (DragIsInBoundsHorizontally(place + way) || MathF.Abs(place.X + way.X) < MathF.Abs(place.X))
-            place.X += way.X;
-        if (DragIsInBoundsVertically(place + way) || MathF.Abs(place.Y + way.Y) < MathF.Abs(place.Y))
-            place.Y += way.Y;
+        if (DragIsInBoundsHorizontally(place + offset) || MathF.Abs(place.X + offset.X) < MathF.Abs(place.X))
+            place.X += offset.X;
+        if (DragIsInBoundsVertically(place + offset) || MathF.Abs(place.Y + offset.Y) < MathF.Abs(place.Y))
+            place.Y += offset.Y;
         _camera.Node.Position = place;
     }
 

@@ -39,17 +39,18 @@ public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
     /// <summary>Resizes the item around its centre. Dragging right or down makes it larger.</summary>
     private void ApplyScale(PointerEvent e, bool lockAspect)
     {
-        var way = WayOf(e);
+        var movement = WayOf(e);
         var size = Record.size;
         Vector2 growth;
         if (lockAspect)
         {
             var ratio = size.X / size.Y;
-            growth = MathF.Abs(way.X) < MathF.Abs(way.Y) ? new(way.X, way.X / ratio) : new(-way.Y * ratio, -way.Y);
+            growth =
+                MathF.Abs(movement.X) < MathF.Abs(movement.Y) ? new(movement.X, movement.X / ratio) : new(-movement.Y * ratio, -movement.Y);
         }
         else
         {
-            growth = AlongSides(way);
+            growth = AlongSides(movement);
         }
         size += 2 * growth;
         // Keep a minimum size: the player could not enlarge an invisible item again.
@@ -63,14 +64,14 @@ public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
     /// Converts a drag into changes of width and height. On a turned item, the side that faces right follows the finger to the right, and
     /// the side that faces down follows it down.
     /// </summary>
-    private Vector2 AlongSides(Vector2 way)
+    private Vector2 AlongSides(Vector2 movement)
     {
         var (sin, cos) = MathF.SinCos(Node.Angle * MathF.PI / 180);
         Vector2 up = new(-sin, cos),
             right = new(cos, sin);
         Vector2[] sides = [up, -up, right, -right];
         var (lowest, rightmost) = (sides.MinBy(side => side.Y), sides.MaxBy(side => side.X));
-        var (down, across) = (Vector2.Dot(lowest, way), Vector2.Dot(rightmost, way));
+        var (down, across) = (Vector2.Dot(lowest, movement), Vector2.Dot(rightmost, movement));
         return rightmost == right || rightmost == -right ? new(across, down) : new(down, across);
     }
 

@@ -50,8 +50,8 @@ public sealed class VirtualJoystickGameLab : Component, IPointerDown, IPotential
 
     private void Follow(PointerEvent e)
     {
-        var way = Node.ToLocal(e.World) * 2 / Size;
-        _inputVector = way.LengthSquared() > 1 ? Vector2.Normalize(way) : way;
+        var direction = Node.ToLocal(e.World) * 2 / Size;
+        _inputVector = direction.LengthSquared() > 1 ? Vector2.Normalize(direction) : direction;
         _knob.Position = _inputVector * Size * KnobReach;
     }
 
@@ -67,10 +67,10 @@ public sealed class VirtualJoystickGameLab : Component, IPointerDown, IPotential
             _cameraPanZoom.DraggingJoystick(Straightened(_inputVector) * (_inputVector.Length() * Fastest * App.Clock.RawDelta));
     }
 
-    private static Vector2 Straightened(Vector2 way)
+    private static Vector2 Straightened(Vector2 direction)
     {
-        var (across, up) = (MathF.Abs(way.X), MathF.Abs(way.Y));
-        return new(across < Aslant * up ? 0 : way.X, up < Aslant * across ? 0 : way.Y);
+        var (across, up) = (MathF.Abs(direction.X), MathF.Abs(direction.Y));
+        return new(across < Aslant * up ? 0 : direction.X, up < Aslant * across ? 0 : direction.Y);
     }
 
     /// <param name="x">Distance from the left of the parent. <paramref name="y"/> is the distance from its top.</param>
