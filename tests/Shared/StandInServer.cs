@@ -102,7 +102,7 @@ public sealed partial class StandInServer : IService
 
     // ---- called by the app
 
-#pragma warning disable CS0067 // These events are never fired: this connection is never lost.
+#pragma warning disable CS0067 // Most of these events are never fired, because this connection is never lost.
     public event Action? OnSocketConnect;
     public event Action? OnSocketDisconnect;
     public event Action? OnRequestTimeout;

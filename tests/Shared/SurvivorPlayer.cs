@@ -25,8 +25,8 @@ public sealed class SurvivorPlayer(AppHost host, MG_ArcadeSurvivor game)
         if (!_down)
             host.Pointers.PressAt(Finger, Start);
         _down = true;
-        var way = Way();
-        host.Pointers.MoveTo(Finger, Start + (way == default ? way : Vector2.Normalize(way) * Push));
+        var direction = Direction();
+        host.Pointers.MoveTo(Finger, Start + (direction == default ? direction : Vector2.Normalize(direction) * Push));
     }
 
     /// <summary>Maximum load: this many hazards, all kinds of shots, and a hero who cannot lose.</summary>
@@ -41,11 +41,11 @@ public sealed class SurvivorPlayer(AppHost host, MG_ArcadeSurvivor game)
         game._lifeCounter.LivesRemaining++;
     }
 
-    private Vector2 Way()
+    private Vector2 Direction()
     {
         var place = game.HeroPosition;
         // Return to the middle. The pull grows with the distance.
-        var way = -place / 1100;
+        var direction = -place / 1100;
         foreach (var hazard in game._hazardManager.Active)
         {
             var there = hazard.Body.Place - place;
@@ -53,11 +53,11 @@ public sealed class SurvivorPlayer(AppHost host, MG_ArcadeSurvivor game)
             // Pass hazards at the side. Flying straight away from them would end at the edge.
             var aside = new Vector2(-there.Y, there.X) * 0.6f;
             if (distance < Fear)
-                way += (aside - there) / distance * MathF.Pow(Fear / distance, 2) * 0.5f;
+                direction += (aside - there) / distance * MathF.Pow(Fear / distance, 2) * 0.5f;
         }
         var things = game._pointsPickupManager.Node.Children.Concat(game._powerUpManager.Node.Children).Where(thing => thing.On);
         if (things.OrderBy(thing => Vector2.Distance(thing.Position, place)).FirstOrDefault() is { } next)
-            way += Vector2.Normalize(next.Position - place + new Vector2(0.01f)) * 0.9f;
-        return way;
+            direction += Vector2.Normalize(next.Position - place + new Vector2(0.01f)) * 0.9f;
+        return direction;
     }
 }
