@@ -9,9 +9,7 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
     public void OpenGameLabPanel(MinigameDetails gameDetails)
     {
         if (gameDetails.LevelIsForgotten)
-            throw new ArgumentException(
-                $"The level of {gameDetails.key} is not loaded, and saving the game would delete it"
-            );
+            throw new ArgumentException($"The level of {gameDetails.key} is not loaded, and saving the game would delete it");
         displayManager.LoadGameLabPanel<GameLabBasePanel>(
             gameDetails.assetId ?? "",
             editor =>
