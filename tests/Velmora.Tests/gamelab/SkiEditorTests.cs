@@ -188,7 +188,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Workspace.SpawnWorkspaceItem(SkiPresets.Animals[1]);
         Host.StepFor(0.5);
         Assert.DoesNotContain(Workspace.SpawnedItems, item => item.WorkspaceAsset!.key == SkiPresets.Animals[1].key);
-        Assert.Contains("room", _editor.Controls.ToolTips.Text);
+        Assert.Contains("Remove an animal", _editor.Controls.ToolTips.Text);
         Spawn(SkiPresets.Hurdles[0]);
         Assert.Equal(SkiPresets.Hurdles[0].key, Workspace.SpawnedItems[^1].WorkspaceAsset!.key);
     }
