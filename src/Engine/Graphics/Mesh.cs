@@ -75,7 +75,10 @@ public sealed class Mesh : Graphic
             && tone == _tone
             && transform with { TransX = _transform.TransX, TransY = _transform.TransY } == _transform
         )
+        {
             return clip.Width > 0 && clip.Height > 0 && ++_rested > FramesAtRest;
+        }
+
         Forget();
         (_transform, _clip, _tone) = (transform, clip, tone);
         return false;

@@ -216,11 +216,13 @@ internal sealed class TournamentRooms(Cups cups, Catalogue catalogue, Wallet wal
             wallet.Change(call, Currency.Coins, paid * Tournament.OfRoom(call.Database, room).Cost, "Tournament over", settled: true);
         });
         if (failure is not (null or Refusal))
+        {
             log.LogError(
                 failure,
                 "{Player} could not be paid the prize and unplayed entries of the tournament room {Room}, which is removed",
                 call.Player,
                 room
             );
+        }
     }
 }

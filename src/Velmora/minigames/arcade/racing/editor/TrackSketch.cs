@@ -82,7 +82,9 @@ public sealed class TrackSketch : Graphic
             foreach (
                 var end in (ReadOnlySpan<Vector2>)[place - direction * 100, tip + (aside - direction) * 85, tip - (aside + direction) * 85]
             )
+            {
                 canvas.DrawLine(tip.X, tip.Y, end.X, end.Y, Paint);
+            }
         }
     }
 }
