@@ -83,33 +83,6 @@ public sealed class LeagueTests : StageTests
         Assert.Equal(("2024-49", null), (report.UpdateWeek, report.ClaimReward));
     }
 
-    /// <summary>The granted reward counts, even if the rank alone would earn none.</summary>
-    [Fact]
-    public void The_players_row_shows_the_granted_reward()
-    {
-        Server.On<GetLeaderboardEntriesRequest>(_ =>
-            Json.Write(
-                new
-                {
-                    b = new
-                    {
-                        userId = StandIns.PlayerId,
-                        rank = 14,
-                        points = 90,
-                        week = "2024-50",
-                    },
-                }
-            )
-        );
-        Screens.SetRootPanelGeneric<LeaguesMainPanel>(animate: false);
-        Tell(
-            """[{ "week": "2024-50", "leaderboardId": "b", "viewed": 0 }]""",
-            """[{ "week": "2024-50", "claimed": 0, "tier": { "minRank": 10, "coinReward": 40 } }]"""
-        );
-        Host.StepFor(1);
-        Assert.True(Screens.CurrentPopup!.Node.FindChild<LeaguesChestWidget>()?.Node.OnInTree);
-    }
-
     [Fact]
     public void The_countdown_continues_after_a_week_without_points()
     {

@@ -368,34 +368,6 @@ public sealed class TournamentTests : StageTests
         Assert.IsType<TournamentListPanel>(Screens.CurrentPanel);
     }
 
-    /// <summary>The granted prize counts, even if the rank alone would earn another one.</summary>
-    [Fact]
-    public void The_players_row_shows_the_granted_prize()
-    {
-        _cups.Add(Cup("a"));
-        _rooms.Add(Room("a", status: 3, reward: true));
-        foreach (var (rank, userId) in new[] { (3, "ben"), (4, StandIns.PlayerId) })
-        {
-            _standings.Add(
-                new
-                {
-                    rank,
-                    userId,
-                    id = "a",
-                    room = "room-a",
-                    score = 900,
-                }
-            );
-        }
-        Start();
-        var board = Screens.SetRootPanelGeneric<TournamentLeaderboardPanel>(animate: false);
-        board.Show(Service.GetCompletedTournaments().Single(), enableBack: false);
-        Host.StepFor(0.5);
-        var rows = board.Node.FindChildren<TournamentRankWidget>().ToDictionary(row => row.Data!.UserId!, row => row.Node.Texts());
-        Assert.Contains("5", rows["ben"]);
-        Assert.Contains("40", rows[StandIns.PlayerId]);
-    }
-
     [Fact]
     public void A_prize_is_credited_even_if_the_player_leaves_before_the_reply()
     {

@@ -24,9 +24,7 @@ public sealed class LeagueRankWidget : AbstractLeaderboadCell<_LeaderboardEntry_
     public override void Refresh()
     {
         base.Refresh();
-        // After the end of the week show the reward that the server has granted. Before, the rank's reward is a forecast.
-        var earned = isLocalPlayer && _leagues.pendingReward is { } reward && reward.week == Data!.week ? reward.tier : null;
-        _reward = earned ?? _leagues.getLeagueDivisionInfo(Data!.Division)?.TierOf(Data.Rank ?? 0);
+        _reward = _leagues.getLeagueDivisionInfo(Data!.Division)?.TierOf(Data.Rank ?? 0);
         _rewardChestWidget.Node.On = _reward != null;
         if (_reward != null)
             _rewardChestWidget.rewardTier = _reward;

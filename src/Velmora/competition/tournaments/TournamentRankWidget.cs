@@ -31,11 +31,7 @@ public sealed class TournamentRankWidget : AbstractLeaderboadCell<_LeaderboardEn
         var style = isNumber ? TextStyle.Number.At(36) : TextStyle.Strong.At(22);
         (_score.Face, _score.Size, _score.Color) = (style.Face, style.Size, isNumber ? Look.Cream : Look.Mist);
         var tier = _tournamentManager.GetTournamentConfig(Data!.id ?? "")?.TierOf(Data.Rank ?? int.MaxValue);
-        // After the end show the prize that the server has granted. Before, the rank's prize is a forecast.
-        var earned = isLocalPlayer
-            ? _tournamentManager.GetCompletedTournaments().FirstOrDefault(room => room.tournamentId == Data.room)
-            : null;
-        _rewardWidget.Reward = earned?.GetLocalPlayerReward() ?? TournamentReward.Of(tier);
+        _rewardWidget.Reward = TournamentReward.Of(tier);
     }
 
     public override void Reset()
