@@ -5,7 +5,7 @@ namespace Velmora.Server;
 /// </summary>
 internal static class OldDatabases
 {
-    /// <summary>The changes that the oldest databases have: they hold only a version, 1, 2 or 3, in place of the names.</summary>
+    /// <summary>Names of the changes of versions 1, 2 and 3. The oldest databases store only their version, and not the names of their changes.</summary>
     private static readonly string[][] OfVersion =
     [
         ["player", "session", "player game", "round count", "score"],

@@ -27,7 +27,7 @@ internal interface IAccountSection
 /// <summary>Pushes changes to a player. After a lost connection the client asks for all of them again.</summary>
 internal interface INews
 {
-    /// <summary>Pushes the present state again.</summary>
+    /// <summary>Pushes the current state again.</summary>
     void TellAgain(Call call);
 }
 

@@ -4,7 +4,7 @@ using Microsoft.IdentityModel.Tokens;
 
 namespace Velmora.Server;
 
-/// <param name="Sender">The network address of the present request.</param>
+/// <param name="Sender">The network address of the current request.</param>
 internal sealed record Session(string Id, string Player, string Sender = "");
 
 /// <summary>

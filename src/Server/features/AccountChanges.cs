@@ -159,7 +159,7 @@ internal sealed partial class AccountChanges(
         email = email.Trim();
         string? taken = null;
         var owner = database.First("SELECT id FROM player WHERE email = ?1", r => r.GetString(0), email);
-        // Older games send the present address with every change.
+        // Older versions of the game send the current address with every change.
         if (owner != call.Player)
         {
             if (!Mailbox.IsAddress(email))

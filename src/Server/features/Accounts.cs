@@ -94,7 +94,7 @@ internal sealed class Accounts(
         });
     }
 
-    /// <param name="device">The device's own id; null from older games.</param>
+    /// <param name="device">The device's own id; null from older versions of the game.</param>
     /// <param name="sender">The network address of the request.</param>
     /// <param name="gone">Ends the wait when the caller has hung up.</param>
     public async Task<object> WithEmail(string? email, string? password, string? device, string sender, CancellationToken gone)

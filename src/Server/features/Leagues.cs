@@ -5,7 +5,7 @@ using Microsoft.Data.Sqlite;
 namespace Velmora.Server;
 
 /// <summary>
-/// The weekly leagues. A player joins a group of the own division with the first XP of a week. On Monday the best of each group move up a
+/// The weekly leagues. A player joins a group of their division with the first XP of a week. On Monday the best of each group move up a
 /// division, the last move down, and each player can claim a reward. Divisions and rewards are in the record "leagueDivisions".
 /// </summary>
 [Service]

@@ -165,7 +165,7 @@ public sealed partial class Wallet : IDisposable
         // Awards reported by the server that are not credited here yet. Negative when one was credited before its report.
         private int _toLand;
 
-        // Awards that a full balance already included before their screens credited them.
+        // Awards that are already in a balance from the server. They must not count again when their screens credit them.
         private int _landedAhead;
 
         // For the alert about balances that do not match.

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Velmora;
 
-/// <summary>The objects of a list as typed views, created anew at each enumeration. Skips other elements.</summary>
+/// <summary>The objects of a list as typed views. Each enumeration creates new ones. Skips other elements.</summary>
 public sealed class RLEnumerable<T>(List<object?>? list, Func<RLData, T> creator) : IEnumerable<T>
 {
     private readonly List<object?> m_list = list ?? [];

@@ -26,7 +26,7 @@ public sealed class AuthenticationResponse(RLData? reply) : RLTypedResponse(repl
     public bool? NewPlayer => response.GetBoolean("newPlayer");
 }
 
-/// <summary>A page of a leaderboard. Its entries are created anew at each enumeration.</summary>
+/// <summary>A page of a leaderboard. Each enumeration creates new entries.</summary>
 public class LeaderboardDataResponse(RLData reply) : RLTypedResponse(reply)
 {
     public RLEnumerable<_LeaderboardData> Data => Entries("data", r => new _LeaderboardData(r));

@@ -19,7 +19,7 @@ public static class RLDataUtilities
     public static List<RLData>? GetRLDataListIfContainsKey(RLData data, string key, List<RLData>? defaultValue = null) =>
         data.ContainsKey(key) ? data.GetRLDataList(key) : defaultValue;
 
-    /// <summary>The readable records of a list as objects. They are created anew at each enumeration.</summary>
+    /// <summary>The readable records of a list as objects. Each enumeration creates new ones.</summary>
     public static IEnumerable<T>? GetObjectListIfContainsKey<T>(RLData data, string key, IEnumerable<T>? defaultValue = null) =>
         data.ContainsKey(key) ? data.GetRLDataList(key)?.Select(record => Json.ReadWhatFits<T>(record.JSON)).OfType<T>() : defaultValue;
 

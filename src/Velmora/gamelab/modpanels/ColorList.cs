@@ -73,7 +73,7 @@ public sealed class ColorList : InfiniteList<Rgba, ColorListItem>
         ClearListData();
     }
 
-    /// <summary>Makes the node such a list.</summary>
+    /// <summary>Adds a picker for these colours to the node.</summary>
     public static ColorList On(Node node, IEnumerable<Rgba> colors)
     {
         PickerCell.Grid(node);

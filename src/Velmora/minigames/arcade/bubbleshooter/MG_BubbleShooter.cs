@@ -81,7 +81,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     public BubbleGrid Grid => _grid;
     public int TopRow => _topRow;
 
-    /// <summary>Share of the bubbles that were there at the start.</summary>
+    /// <summary>Removed bubbles, and all bubbles at the start.</summary>
     protected override (int Right, int Of) MG_achieved => (Math.Max(_startCount - _placedBubbles.Count, 0), _startCount);
     protected override string MG_achievedWhat => "bubbles";
 

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>
-/// Shows a bullseye for each fleet, which grows with every hit, and the present value of the prize. The prize is won with the last fleet.
+/// Shows a bullseye for each fleet, which grows with every hit, and the current value of the prize. The prize is won with the last fleet.
 /// A fox watches.
 /// </summary>
 public sealed class ShootUpTally : Component

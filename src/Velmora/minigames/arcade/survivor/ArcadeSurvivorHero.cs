@@ -18,7 +18,7 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
     /// <summary>Units per step at full speed. Hazards are slower in the first minutes.</summary>
     private const float _thrustSpeed = 8;
 
-    /// <summary>Share of the remaining turn that the hero makes per second.</summary>
+    /// <summary>Turning speed, as a multiple of the remaining angle per second.</summary>
     private const float _rotationSpeed = 13;
 
     private const float _invulnerabilityTime = 3,

@@ -1,5 +1,6 @@
 namespace Velmora;
 
+/// <summary>Builds the game with the key "background", in which players remember coloured circles.</summary>
 public sealed class BackgroundTemplate : MinigameAssetLocation
 {
     public override string key => "background";

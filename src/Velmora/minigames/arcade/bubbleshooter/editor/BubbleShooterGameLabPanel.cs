@@ -287,7 +287,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         _bubbleStyle = bubbleStyle;
         foreach (var (_, bubble) in placedBubbles)
         {
-            // This stores the present colours in the record.
+            // This stores the current colours in the record.
             bubble.GetConfigJson();
             var record = bubble.bubbleObjectConfig;
             if (record.artAssetInfo is not { key: { } key } art)

@@ -24,7 +24,7 @@ public sealed class RereRazovHeroWorkspaceItem : HeroWorkspaceItem<RereRazovHero
 
     public MG_RereRazov.RereRazovPhysics Physics { get; private set; } = new();
 
-    /// <summary>Settings with the present colours of the picture.</summary>
+    /// <summary>Settings with the current colours of the picture.</summary>
     public RereRazovHeroConfig HeroConfig
     {
         get

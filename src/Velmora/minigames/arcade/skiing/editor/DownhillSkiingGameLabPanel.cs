@@ -100,7 +100,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         return Task.CompletedTask;
     }
 
-    /// <summary>Replaces the present skier.</summary>
+    /// <summary>Replaces the current skier.</summary>
     /// <param name="select">Selects the new skier, so that the player can change its colours.</param>
     public async Task SpawnHero(ConfigurableMinigameAssetInfo info, bool select = false)
     {
