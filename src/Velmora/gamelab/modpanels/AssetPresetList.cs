@@ -102,7 +102,7 @@ public class AssetPresetList : ModListWidget<ConfigurableMinigameAssetPreset, As
         base.OnHide();
     }
 
-    /// <summary>Makes the node such a list.</summary>
+    /// <summary>Adds this list to the node.</summary>
     public static T On<T>(Node node)
         where T : AssetPresetList, new()
     {

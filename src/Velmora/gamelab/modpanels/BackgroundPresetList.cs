@@ -5,7 +5,7 @@ public sealed class BackgroundPresetList : AssetPresetList
 {
     public ClickReaction UploadCustomImageButton => FirstCell!.Click;
 
-    /// <summary>Makes the node such a list.</summary>
+    /// <summary>Adds this list to the node.</summary>
     public static BackgroundPresetList On(Node node)
     {
         var list = On<BackgroundPresetList>(node);

@@ -38,7 +38,7 @@ public sealed class GradientList : InfiniteList<Gradient, GradientListItem>
             SelectItem(selectedGradient, animate: false);
     }
 
-    /// <summary>Makes the node such a list.</summary>
+    /// <summary>Adds this list to the node.</summary>
     public static GradientList On(Node node, IEnumerable<Gradient> gradients)
     {
         PickerCell.Grid(node);

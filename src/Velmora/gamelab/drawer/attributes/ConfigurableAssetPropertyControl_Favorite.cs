@@ -94,7 +94,7 @@ public sealed class ConfigurableAssetPropertyControl_Favorite : ConfigurableAsse
             _titleGroup.Alpha = alpha;
     }
 
-    /// <summary>Makes the node such a control with a width of 554.</summary>
+    /// <summary>Adds this control to the node. It is 554 wide.</summary>
     public static ConfigurableAssetPropertyControl_Favorite On(Node node)
     {
         var control = new ConfigurableAssetPropertyControl_Favorite();
