@@ -114,7 +114,7 @@ public sealed unsafe partial class GameWindow : IClipboard
         }
         if (_gpu == null)
         {
-            Log.Warn("No OpenGL hardware was found; the game is drawn without it");
+            Log.Warn("No OpenGL hardware was found; the game is drawn by the processor");
             SDL_SetHint("SDL_FRAMEBUFFER_ACCELERATION", "0");
             _window = SDL_CreateWindow(options.Title, width, height, flags);
             if (_window == null)

@@ -14,15 +14,16 @@ internal static class PairPlays
             table.Host().Invite(name);
         var (mei, ben) = (table.GameOf("Mei"), table.GameOf("Ben"));
 
-        // Players who are online are listed first.
+        // Players who are online are listed first, so wait until Ben is.
         ben.See("Your duels", 60);
 
         // Mei chooses the game.
         GamePlays.OpenGames(mei);
         mei.Tap("Bottom");
         mei.Tap("Duel");
-        mei.See("Surprise me");
-        mei.Tap("Ben");
+        mei.SeeStill("Best matches");
+        // Ben is the first match. His short name is often not recognised between the pictures of the robots.
+        mei.TapAt(137, 585);
         mei.Tap("Play");
         mei.See("Make it yours");
         GamePlays.PlayRound(mei);
