@@ -289,7 +289,7 @@ public sealed class ChatTests
     }
 
     [Fact]
-    public async Task A_new_player_can_write_after_a_minute_and_send_a_stranger_five_messages()
+    public async Task A_new_player_can_write_at_once_and_send_a_stranger_five_messages()
     {
         await using var server = await TestServer.Start();
         var star = await server.Join("star");
@@ -300,13 +300,8 @@ public sealed class ChatTests
             for (var i = 0; i < 12; i++)
                 await guest.Play("reflex", 100);
         }
-        Assert.Contains("in a minute", await mei.Refused("ChatRequest", Chat("Send", star, Wave)));
-        var comment = Player.Action("PostComment", new() { ["gameId"] = "reflex", ["message"] = "spam" });
-        Assert.Contains("in a minute", await mei.Refused("MinigameRequest", comment));
+        await mei.Ask("MinigameRequest", Player.Action("PostComment", new() { ["gameId"] = "reflex", ["message"] = "hello" }));
 
-        // A minute later both may write. Honest players need longer to reach the level.
-        server.Clock.Ahead += TimeSpan.FromMinutes(1);
-        await mei.Ask("MinigameRequest", comment);
         async Task<int> Write(Player from, Player to, int messages)
         {
             var arrived = 0;
