@@ -53,11 +53,11 @@ public sealed class ShareGameToastPopup : Popup
     /// <summary>Opponents first, then followed and recently viewed players, without duplicates.</summary>
     private IEnumerable<IPlayer> Friends() =>
         _pingPongManager
-            .ActiveRelationships.Select(duel => duel.Opponent)
+            .AllRelationships.Select(duel => duel.Opponent)
             .OfType<IPlayer>()
             .Concat(_playerManager.Get(_social.playerFavorites.Concat(_social.playerRecentlyViewed.Take(RecentlyViewed))))
             .DistinctBy(player => player.velmoraID)
-            .Where(player => !player.isBot);
+            .Where(player => !player.isBot && !player.IsChatGeneralBlocked);
 
     private void Player_OnClick(IPlayer player) => _contact.Share(player, _gameDetails);
 
