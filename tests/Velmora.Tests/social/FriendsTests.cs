@@ -119,6 +119,19 @@ public sealed class FriendsTests : StageTests
     }
 
     [Fact]
+    public void Known_players_are_shown_after_one_request_at_most()
+    {
+        Server.On<LogEventRequest_RequestPVPMatches>(Reply.With(new { matches = Enumerable.Range(0, 9).Select(i => $"p{i}") }));
+        for (var visit = 1; visit <= 2; visit++)
+        {
+            Screens.SetRootPanelGeneric<BrowserPanel>(animate: false);
+            Host.StepFor(1);
+            Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        }
+        Assert.InRange(Server.All<LogEventRequest_RequestPVPMatches>().Count, 1, 2);
+    }
+
+    [Fact]
     public void A_player_counts_as_blocked_only_after_the_server_has_agreed()
     {
         var amara = Get("amara");

@@ -65,7 +65,7 @@ public sealed class BrowserPanel : AppPanel
 
     private void LookForPlayers()
     {
-        (_refreshAttempts, _endOfData, _pendingTransition) = (Attempts, false, false);
+        (_refreshAttempts, _endOfData, _pendingTransition, _filteredMatches) = (Attempts, false, false, []);
         foreach (var card in _cards)
             card.Node.On = false;
         PlaceCards();
