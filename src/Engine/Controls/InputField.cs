@@ -35,6 +35,9 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
     public Label? Placeholder { get; set; }
     public bool Password { get; set; }
     public bool MultiLine { get; set; }
+
+    /// <summary>Makes Enter submit a <see cref="MultiLine"/> field. Its text then has no line breaks.</summary>
+    public bool EnterSubmits { get; set; }
     public Rgba CaretColor { get; set; } = Rgba.White;
     public Rgba SelectionColor { get; set; } = new(0.23f, 0.86f, 0.75f, 0.4f);
 
@@ -101,6 +104,8 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         _redoSteps.Clear();
         Put(value);
     }
+
+    private bool TakesLineBreaks => MultiLine && !EnterSubmits;
 
     private bool Put(string value)
     {
@@ -189,7 +194,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         var typed = new StringBuilder();
         foreach (var rune in text.EnumerateRunes())
         {
-            var character = rune.Value == '\n' && !MultiLine ? " " : rune.ToString();
+            var character = rune.Value == '\n' && !TakesLineBreaks ? " " : rune.ToString();
             if (rune.Value >= ' ' || rune.Value == '\n')
                 typed.Append(Replace == null ? character : Replace(character));
         }
@@ -325,7 +330,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
             case Key.V when command:
                 ((ITextTarget)this).OnText(App.Host.Clipboard.Text);
                 break;
-            case Key.Enter when MultiLine && !command:
+            case Key.Enter when TakesLineBreaks && !command:
                 ((ITextTarget)this).OnText("\n");
                 break;
             case Key.Enter:
@@ -442,8 +447,10 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
 
     private Vector2 Stretched => _home is { } home ? Label.Node.Box.Grow - (home.Max - home.Min) : default;
 
-    // Resizes the label to its text and moves it so that the caret stays visible.
-    private void KeepCaretInView()
+    /// <summary>
+    /// Resizes the label to its text and moves it so that the caret stays visible. Call this after the field's size has changed.
+    /// </summary>
+    public void KeepCaretInView()
     {
         if (Node.Rect == null || Label.Node.Rect == null)
             return;

@@ -23,6 +23,27 @@ public sealed class ToolkitTests : IDisposable
     private static void Near(Vector2 expected, Vector2 actual, float tolerance = 0.01f) =>
         Assert.True(Vector2.Distance(expected, actual) <= tolerance, $"{actual} is not {expected}");
 
+    [Fact]
+    public void A_message_field_grows_with_its_text_until_Enter_submits_it()
+    {
+        var field = _screen.PutLow("Bar", 122).AddMessageInput(100, 400);
+        field.Submitted += _ => field.Text = "";
+        _host.Tap(field.Node);
+        float Type(int words)
+        {
+            _host.Type(string.Concat(Enumerable.Repeat("word ", words)));
+            return field.Node.Box.Size.Y;
+        }
+        Assert.Equal(72, Type(1));
+        var three = Type(15);
+        Assert.InRange(three, 110, 180);
+        var most = Type(60);
+        Assert.InRange(most, three + 1, 220);
+        Assert.Equal(most, Type(60));
+        _host.Press(Key.Enter);
+        Assert.Equal(("", 72), (field.Text, field.Node.Box.Size.Y));
+    }
+
     // ---- sizes
 
     [Theory]

@@ -126,13 +126,16 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
         _loadingGroup.On = inset > 100;
     }
 
-    /// <summary>Call this after the window's height has changed. The newest message stays visible.</summary>
-    public void Fit()
+    /// <summary>Changes the window's place and height. If the newest message was visible, it stays so.</summary>
+    public void Resize(float top, float height)
     {
+        var follow = Data != null && IsAtEnd;
+        Node.At(0, top, Look.Width, height);
         if (Data == null)
             return;
         Settle();
-        ToEnd(false);
+        if (follow)
+            ToEnd(false);
     }
 
     // A short conversation is aligned to the bottom.

@@ -53,7 +53,6 @@ public sealed class ChatPanel : AppPanel
         _introLabel = null!;
     private ChatBubbleList _chatBubbleList = null!;
     private Node _head = null!,
-        _window = null!,
         _introGroup = null!,
         _loadingGroup = null!,
         _failedGroup = null!;
@@ -68,6 +67,7 @@ public sealed class ChatPanel : AppPanel
     private EmojiToaster _emojiToaster = null!;
     private SpritePicture _emojiAnimationImage = null!;
     private PingPongRelationshipChatListItem _pingPongBanner = null!;
+    private float _barGrowth;
     private string? _recipientId,
         _previousRecipientId;
     private bool _chatFullyDownloaded,
@@ -226,8 +226,13 @@ public sealed class ChatPanel : AppPanel
         if (_head.Box.Size.Y == head)
             return;
         _head.At(0, 0, Look.Width, head);
-        _window.At(0, head, Look.Width, Look.Height - BarHeight - head);
-        _chatBubbleList.Fit();
+        FitMessages();
+    }
+
+    private void FitMessages()
+    {
+        var head = _head.Box.Size.Y;
+        _chatBubbleList.Resize(head, Look.Height - BarHeight - _barGrowth - head);
     }
 
     // ---- messages
@@ -421,8 +426,9 @@ public sealed class ChatPanel : AppPanel
         page.Fill("Ground").AddBox(new BoxStyle { Fill = Look.Well });
         var panel = page.Add<ChatPanel>();
 
-        panel._window = page.Put("Messages", 0, HeadWithDuel, Look.Width, Look.Height - BarHeight - HeadWithDuel);
-        panel._chatBubbleList = ChatBubbleList.On(panel._window);
+        panel._chatBubbleList = ChatBubbleList.On(
+            page.Put("Messages", 0, HeadWithDuel, Look.Width, Look.Height - BarHeight - HeadWithDuel)
+        );
         panel._loadingGroup = page.Put("Waiting", 0, 640, Look.Width, 100);
         panel._loadingGroup.AddLoading();
         panel._introGroup = page.Put("Intro", 0, 380, Look.Width, Look.Height - BarHeight - 380);
@@ -476,10 +482,17 @@ public sealed class ChatPanel : AppPanel
     private void BuildBar(Node page)
     {
         var bar = page.PutLow("Bar", BarHeight);
-        bar.AddBox(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
         _emojiButton = Opener(bar, EmojiManager.SpriteOf("7"), 25);
         _giftButton = Opener(bar, "icons/gift-box", 109);
-        _inputField = bar.AddInput("Say something nice", 197, 25, 436).Field;
+        _inputField = bar.AddMessageInput(
+            197,
+            436,
+            growth =>
+            {
+                _barGrowth = growth;
+                FitMessages();
+            }
+        );
         _inputField.Limit = Limits.ChatMessage.Typed;
         _submitButton = bar.AddIconButton(MaterialIconKind.Send, ButtonKind.Primary, 649, 23, 76);
         var cover = bar.Put("Cover", 197, 0, Look.Width - 197, BarHeight);

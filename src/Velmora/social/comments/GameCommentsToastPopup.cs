@@ -29,7 +29,7 @@ public sealed class GameCommentsToastPopup : Popup
     private CommentsGameInfoWidget _game = null!;
     private FromServer _answer = null!;
     private CommentsList _commentsList = null!;
-    private InputBox _inputField = null!;
+    private InputField _inputField = null!;
     private RaisedButton _submitButton = null!;
     private Node _inputBlocker = null!;
     private EmojiToaster _emojiToaster = null!;
@@ -158,13 +158,12 @@ public sealed class GameCommentsToastPopup : Popup
         popup._commentsList = CommentsList.On(popup._answer.Content);
 
         var bar = sheet.Put("Bar", 0, BarTop, Look.Width, 170);
-        bar.AddBox(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
         var emoji = RaisedButton.On(bar.Put("Emoji", 25, 25, 72, 72), ButtonKind.Secondary, "", TextStyle.Button, corner: 26);
         emoji.Node.Sprite(EmojiManager.SpriteOf("7"), 11, 8, 50, 50);
         emoji.Clicked += popup.OnClick_OpenEmoji;
-        popup._inputField = bar.AddInput("Say something nice", 113, 25, 520);
-        popup._inputField.Field.Limit = Limits.Comment.Typed;
-        popup._inputField.Field.Submitted += popup.SubmitComment;
+        popup._inputField = bar.AddMessageInput(113, 520);
+        popup._inputField.Limit = Limits.Comment.Typed;
+        popup._inputField.Submitted += popup.SubmitComment;
         popup._submitButton = bar.AddIconButton(MaterialIconKind.Send, ButtonKind.Primary, 649, 23, 76);
         popup._submitButton.Clicked += () => popup.SubmitComment(popup._inputField.Text);
         popup._inputBlocker = bar.Fill("Locked");

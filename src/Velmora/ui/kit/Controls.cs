@@ -45,6 +45,33 @@ public static class Controls
         return input;
     }
 
+    /// <summary>A text field for messages. It grows upwards with its text, up to five lines, and the bar with it. Enter submits.</summary>
+    /// <param name="grown">Gets the additional height whenever it changes.</param>
+    public static InputField AddMessageInput(this Node bar, float x, float width, Action<float>? grown = null)
+    {
+        const float height = 72;
+        const int maxLines = 5;
+        var ground = bar.Fill("Ground");
+        ground.Index = 0;
+        ground.AddBox(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
+        var field = bar.AddInput("Say something nice", x, 25, width, height).Field;
+        var (text, window) = (field.Label, field.Label.Node.Parent!.Box);
+        (window.InsetMin, window.InsetMax) = (new(22, 12), new(-22, -12));
+        field.MultiLine = field.EnterSubmits = text.Wrap = true;
+        var line = text.Size * text.LineHeight;
+        field.Changed += _ =>
+        {
+            var more = Math.Clamp(text.Measure(window.Size.X).Y - line, 0, (maxLines - 1) * line);
+            if (ground.Box.InsetMax.Y == more)
+                return;
+            ground.Box.InsetMax = new(0, more);
+            field.Node.At(x, 25 - more, width, height + more);
+            field.KeepCaretInView();
+            grown?.Invoke(more);
+        };
+        return field;
+    }
+
     public static Toggle AddSwitch(this Node parent, float x, float y, bool on = false)
     {
         var node = parent.Put("Switch", x, y, 84, 48);
