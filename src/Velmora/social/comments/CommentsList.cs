@@ -88,7 +88,7 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         _age = null!,
         _comment = null!,
         _more = null!;
-    private SpritePicture _emoji = null!;
+    private EmojiButton _emoji = null!;
     private IPlayer? _creator;
 
     public CommentWidget() => _latest = new(this);
@@ -105,7 +105,7 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         var emoji = comment.Emoji;
         (_emoji.Node.On, _comment.Text) = (emoji != null, emoji == null ? comment.content.message : "");
         if (emoji != null)
-            _emoji.Key = EmojiManager.SpriteOf(emoji);
+            _emoji.attachedEmoji = new ChatEmoji { key = emoji };
         _more.Node.On = comment.IsFolded == true;
         _comment.MaxLines = _more.Node.On ? FewLines : MaxLines;
 
@@ -130,6 +130,7 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
     public override void Reset()
     {
         _latest.Dispose();
+        _emoji.DoneAnimating();
         _creator = null;
         base.Reset();
     }
@@ -165,7 +166,8 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         widget._more = row.Text("Read more", TextStyle.Strong.At(22), 100, 0, TextWidth, MoreHeight).Tone(Look.Mist);
         (widget._more.Node.Box.AnchorMin, widget._more.Node.Box.AnchorMax) = (new(0, 0), new(0, 0));
         widget._more.Node.Box.Place = new(100 + TextWidth / 2, 20 + MoreHeight / 2);
-        widget._emoji = row.Sprite("", 96, 44, 100, 100);
+        widget._emoji = EmojiButton.On(row.Put("Emoji", 96, 44, 100, 100));
+        widget._emoji.NotifyOnClick(button => button.PlayRandomAnimation());
         widget._optionsButton = row.Put("Options", 612, 0, 74, 68);
         widget._optionsButton.Add<TapArea>();
         widget._optionsButton.Sign(MaterialIconKind.DotsHorizontal, Look.Mist, 18, 16, 36);
