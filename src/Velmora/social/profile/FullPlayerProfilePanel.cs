@@ -39,6 +39,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
         _emailMissingGroup = null!;
     private FollowButton _followToggle = null!;
     private ChallengeButton _playButton = null!;
+    private RaisedButton _optionsButton = null!;
     private ToggleGroup _tabs = null!;
     private Node[] _pages = [],
         _localPlayerGroups = [],
@@ -122,6 +123,9 @@ public sealed class FullPlayerProfilePanel : AppPanel
             part.ApplyContext(player);
         _followToggle.Player = player;
         _playButton.Player = player;
+        (_optionsButton.Kind, _optionsButton.Sign!.Kind) = player.IsChatGeneralBlocked
+            ? (ButtonKind.Destructive, MaterialIconKind.Cancel)
+            : (ButtonKind.OnBright, MaterialIconKind.DotsHorizontal);
         foreach (var own in _localPlayerGroups)
             own.On = player.isLocalPlayer;
         foreach (var other in _otherPlayerGroups)
@@ -247,8 +251,8 @@ public sealed class FullPlayerProfilePanel : AppPanel
     private void AddButtons(Node page, Node sheet)
     {
         page.AddFooter();
-        var options = page.AddIconButton(MaterialIconKind.DotsHorizontal, ButtonKind.OnBright, 653, 24);
-        options.Clicked += () => _contact.Block(_player);
+        _optionsButton = page.AddIconButton(MaterialIconKind.DotsHorizontal, ButtonKind.OnBright, 653, 24);
+        _optionsButton.Clicked += () => _contact.Block(_player);
         var play = page.AddButton("Play", ButtonKind.Primary, 32, Kit.MainTop, 478, 88, MaterialIconKind.Play);
         _playButton = ChallengeButton.On(play, PingPongCreateRelationshipPlacement.FullProfilePlay);
         _playButton.GameSource = "FullProfilePlay";
@@ -256,7 +260,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
         chat.Clicked += () => _contact.Chat(_player);
         var gift = page.AddIconButton(MaterialIconKind.Gift, ButtonKind.Secondary, 630, Kit.MainTop, 88);
         gift.Clicked += () => _contact.Gift(_player);
-        _otherPlayerGroups = [options.Node, play.Node, chat.Node, gift.Node];
+        _otherPlayerGroups = [_optionsButton.Node, play.Node, chat.Node, gift.Node];
 
         var account = page.AddIconButton(MaterialIconKind.Cog, ButtonKind.OnBright, 653, 24);
         account.Clicked += () => _displayManager.PushGeneric<AccountSettingsPanel>();
