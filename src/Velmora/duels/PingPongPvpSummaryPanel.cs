@@ -432,11 +432,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _social.Show(duel);
     }
 
-    private void ShowPresence(IPlayer opponent)
-    {
-        var face = _opponentWidget.Node.Get<Avatar>()!;
-        (face.Level, face.Online) = (opponent.iq, opponent.isOnline);
-    }
+    private void ShowPresence(IPlayer opponent) => _opponentWidget.Node.Get<Avatar>()!.Introduce(opponent);
 
     /// <summary>Shows the week's games. While their list loads slowly, the cached ones are shown.</summary>
     private async Task ShowRecords(PingPongRelationship duel, Latest.Token pass)

@@ -38,7 +38,7 @@ public sealed class PvpGameIntroPanel : MiniGameIntroPanel
         {
             Face.RepresentedPlayer = player;
             Face.UpdateUI();
-            Face.Node.Get<Avatar>()!.Level = player.iq;
+            Face.Node.Get<Avatar>()!.Level = player.isBot ? 0 : player.iq;
             // Make room for a hat below the edge of the screen.
             var dressed = PlayerDisplayWidget.IsDressed(player);
             (Face.Node.Scale, Face.Node.Position) = (new(dressed ? 0.72f : 1), Face.Node.Position with { Y = dressed ? -44 : 0 });

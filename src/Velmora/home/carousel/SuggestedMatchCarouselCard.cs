@@ -99,7 +99,7 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
         if (player != null)
             _playerWidget.Show(player);
         _playerWidget.Online = player?.isOnline == true;
-        _levelBadge.On = player != null;
+        _levelBadge.On = player is { isBot: false };
         _level.Text = $"{player?.iq}";
         Title.Text = player == null ? "Duel\nsomeone?" : $"Duel\n{player.shortenedName}?";
         ShowMessage(player?.isOnline == true ? OnlineNow : "");

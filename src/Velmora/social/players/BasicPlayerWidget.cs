@@ -41,14 +41,9 @@ public sealed class BasicPlayerWidget : Component
     private void UpdateUI()
     {
         if (player is { } shown)
-        {
-            _face.Show(shown);
-            (_face.Level, _face.Online) = (shown.isBot ? 0 : shown.iq, shown.isOnline);
-        }
+            _face.Introduce(shown);
         else
-        {
             (_face.Picture, _face.Level, _face.Online) = (Nobody, 0, false);
-        }
         if (_nameLabel != null)
             _nameLabel.Text = player?.shortenedName ?? "";
         if (_countryFlag != null)

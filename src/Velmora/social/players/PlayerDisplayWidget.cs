@@ -60,9 +60,10 @@ public sealed class PlayerDisplayWidget : Component
         RemoveAllOrnaments();
         if (_player is not { } player)
             return;
-        _face.Show(player);
         if (Introduces)
-            (_face.Level, _face.Online) = (player.isBot ? 0 : player.iq, player.isOnline);
+            _face.Introduce(player);
+        else
+            _face.Show(player);
         if (!allowDecorations || player.wardrobe is not { } wardrobe)
             return;
         foreach (var key in wardrobe.ornaments ?? [])

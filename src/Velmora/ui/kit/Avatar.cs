@@ -65,11 +65,11 @@ public sealed class Avatar : Component
             LoadPhoto();
     }
 
-    /// <summary>Shows the portrait, the level and the online dot.</summary>
+    /// <summary>Shows the portrait, the level and the online dot. Robots have no level badge.</summary>
     public void Introduce(IPlayer player)
     {
         Show(player);
-        (Level, Online) = (player.iq, player.isOnline);
+        (Level, Online) = (player.isBot ? 0 : player.iq, player.isOnline);
     }
 
     protected override void OnShow() => LoadPhoto();
