@@ -110,8 +110,7 @@ public sealed class PvpStartGameToastPopup : Popup
     {
         _scenery.On = !string.IsNullOrEmpty(opponent.wardrobe?.bg);
         _opponentWidget.RepresentedPlayer = opponent;
-        var face = _opponentWidget.Node.Get<Avatar>()!;
-        (face.Level, face.Online) = (opponent.iq, opponent.isOnline);
+        _opponentWidget.Node.Get<Avatar>()!.Introduce(opponent);
         _name.Text = opponent.shortenedName;
     }
 
@@ -184,7 +183,7 @@ public sealed class PvpStartGameToastPopup : Popup
         popup._title = card.Text("", TextStyle.Title.At(64), 40, 336, 670, 74, Align.Middle).Shrink(32).OneLine();
         popup._playButton = card.AddButton("Accept", ButtonKind.Positive, 48, 458, 654, 88, MaterialIconKind.SwordCross);
         StartMatchButton.On(popup._playButton);
-        FTUE_AcceptInviteToaster.On(root, popup._playButton);
+        FTUE_AcceptInviteToaster.On(root, popup._playButton, popup._opponentWidget.Node.Get<ClickReaction>()!);
         popup._declineButton = card.AddButton("Decline", ButtonKind.Secondary, 48, 574, 654, 88);
         DeclineRelationshipInviteButton.On(popup._declineButton);
         popup._dismissButton = card.AddIconButton(MaterialIconKind.CloseThick, ButtonKind.Secondary, 656, -22, 72).Click;
