@@ -475,6 +475,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         panel._panelBackButton = page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.Secondary, Look.Margin, TabsTop, 64);
         FTUE_GenreSelected1.On(page, panel._seeAllWidget.GameList);
         FTUE_PongSelectGame.On(page, panel);
+        FTUE_Photo.On(page);
         return page;
 
         Node Row(string name, float height)

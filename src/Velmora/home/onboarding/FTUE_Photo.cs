@@ -10,10 +10,17 @@ public sealed class FTUE_Photo : GuidedStep
         LastLevel = 7,
         LevelsBetween = 2;
 
+    [Inject]
+    private readonly ExperimentManager _experiments = null!;
+
     public FTUE_Photo() => overlayType = OverlayTypes.FTUE_UploadPhoto;
 
     // Wait for a time without rewards and other popups.
-    public override bool shouldShow => base.shouldShow && _displayManager.SinceLastPopup > SecondsWithoutPopup && IsDue(_localUser);
+    public override bool shouldShow =>
+        base.shouldShow
+        && _displayManager.SinceLastPopup > SecondsWithoutPopup
+        && IsDue(_localUser)
+        && rootPanel is PvpGameSelectorPanel == _experiments.gamesAreHome;
 
     internal static bool IsDue(ILocalUser player) => !player.hasPhoto && player.iq == VelmoraPrefs.Store.GetInt(Level, FirstLevel);
 
