@@ -145,9 +145,24 @@ public sealed class KeptAwayItem : InfiniteListItem<IPlayer>
 
     public const float Height = 115;
 
-    private BasicPlayerWidget _playerWidget = null!;
+    [Inject]
+    private readonly PingPongManager _duels = null!;
 
-    public override void Refresh() => _playerWidget.player = Data;
+    private BasicPlayerWidget _playerWidget = null!;
+    private Node _duel = null!;
+    private DuelGameWidget _game = null!;
+    private Label _turn = null!;
+
+    public override void Refresh()
+    {
+        _playerWidget.player = Data;
+        var duel = _duels.GetRelationshipByOpponent(Data);
+        _duel.On = duel is { IsMutedByLocalPlayer: true };
+        if (duel == null)
+            return;
+        _game.Show(duel.ActivePingPongGame?.Minigame);
+        _turn.Text = DuelCardLook.Of(duel.CurrentState, duel.HasAnyReward).Message;
+    }
 
     [Template("Injected/Widgets/Social/KeptAwayItem")]
     private static Node Build()
@@ -155,7 +170,10 @@ public sealed class KeptAwayItem : InfiniteListItem<IPlayer>
         var row = PlayerLists.Row("Player", Height);
         row.Add<ClickReaction>();
         var item = row.Add<KeptAwayItem>();
-        item._playerWidget = BasicPlayerWidget.OnRow(row, 420);
+        item._playerWidget = BasicPlayerWidget.OnRow(row, 300);
+        var duel = item._duel = row.Put("Duel", 440, 0, 190, Height);
+        item._turn = duel.Text("", TextStyle.Label, 0, 0, 110, Height, Align.Middle).Tone(Look.Mist);
+        item._game = DuelGameWidget.On(duel.Put("Game", 118, 21, 72, 72), null);
         row.Sign(MaterialIconKind.ChevronRight, Look.Mist, 636, 37, 40);
         return row;
     }
