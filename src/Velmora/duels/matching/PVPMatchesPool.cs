@@ -40,6 +40,7 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
     /// <param name="markUsed">Mark them as shown, so that the next call gets others.</param>
     public void GetMatches(int count, Action<IPlayer[]>? resultsHandler, MatcherFilter? filters = null, bool markUsed = false)
     {
+        DropRunningDuels();
         var request = new MatchRequest(count, resultsHandler, markUsed);
         if (matchCnt >= count)
         {
@@ -114,10 +115,19 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
         {
             if (!_matches.Contains(id))
                 _matches.Add(id);
+        }
+        DropRunningDuels();
+        Report($"Added New Matches: {_matches.Count}");
+    }
+
+    /// <summary>Removes players with whom a duel is running, because the server would refuse a second one.</summary>
+    private void DropRunningDuels()
+    {
+        foreach (var id in _matches.ToArray())
+        {
             if (duels.GetRelationshipByOpponent(id) is { CurrentState: not PingPongRelationship.State.PlayerChoice })
                 UsePlayer(id);
         }
-        Report($"Added New Matches: {_matches.Count}");
     }
 
     public void Reset()
