@@ -27,6 +27,8 @@ public sealed class BadgedStoreButton : Component
             })
             .In(UntilDestroyed);
         _signalBus.Subscribe<RewardedVideoAvailableSignal>(UpdateUI).In(UntilDestroyed);
+        // The next token may have become available meanwhile.
+        _signalBus.Subscribe<PanelWasPresentedSignal>(UpdateUI).In(UntilDestroyed);
         UpdateUI();
     }
 
