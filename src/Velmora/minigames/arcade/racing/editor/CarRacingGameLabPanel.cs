@@ -128,7 +128,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
     {
         var bounds = _trackWorkspaceItem.Track.CalculateTrackBounds(Racetrack.Grid / 2);
         var size = MathF.Max(bounds.Width / _workspace.LevelCamera.Aspect, bounds.Height / _workspace.ClearShare) / 2;
-        _workspace.LookAboveTools(bounds.Center, Math.Clamp(size, WholeView / 2, 3 * WholeView));
+        _workspace.LookAboveTools(bounds.Center, Math.Clamp(size, WholeView, 3 * WholeView));
     }
 
     /// <summary>Zooms in on the nearest part of the road, so that items are large enough to touch.</summary>
