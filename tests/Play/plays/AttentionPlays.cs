@@ -63,6 +63,10 @@ internal static class AttentionPlays
     {
         var player = table.Exhibit("games/background");
         List<SKPoint> cells = [.. Enumerable.Range(0, 15).Select(i => new SKPoint(112.5f + i % 4 * 175, 406 + i / 4 * 317))];
+        SKColor[] discs =
+        [
+            .. new Rgba[] { Look.Violet, Look.Coral, "#8ED645", Look.Sky, "#FF9AE0", "#3A41A6" }.Select(disc => disc.ToSkColor()),
+        ];
         List<(SKColor Color, SKPoint Cell)> seen = [];
         player.Until(
             60,
@@ -80,10 +84,13 @@ internal static class AttentionPlays
                 }
                 else
                 {
-                    seen =
+                    // The discs disappear before the paint has covered the board: remember only pictures that show all of them.
+                    List<(SKColor Color, SKPoint Cell)> found =
                     [
-                        .. cells.Select(cell => (Color(screen, cell.X, cell.Y), cell)).Where(one => Difference(one.Item1, ground) > 90),
+                        .. cells.Select(cell => (Color(screen, cell.X, cell.Y), cell)).Where(one => discs.Contains(one.Item1)),
                     ];
+                    if (found.DistinctBy(disc => disc.Color).Count() == discs.Length)
+                        seen = found;
                 }
 
                 return GamePlays.RightAnswers(player) > 2 ? "" : null;
