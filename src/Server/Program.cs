@@ -88,7 +88,7 @@ command.SetAction(
         GameServer server;
         try
         {
-            // If the service runs already, this fails before the database is opened: an update of it could stop the game.
+            // Fails if a server already runs on this port, before the database is opened: updating its tables would disturb that server.
             var listener = new TcpListener(options.Host == "localhost" ? IPAddress.Loopback : IPAddress.Parse(options.Host), options.Port);
             listener.Start();
             listener.Stop();

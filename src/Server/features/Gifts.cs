@@ -19,6 +19,7 @@ namespace Velmora.Server;
 )]
 internal sealed class Gifts(Records records, Wallet wallet, Goals goals) : ICalls
 {
+    // A gift with a negative category is no longer sold, but chats still show it.
     private readonly Dictionary<string, JsonObject> _gifts = records.Read("giftList")["giftList"]!
         .AsArray()
         .OfType<JsonObject>()

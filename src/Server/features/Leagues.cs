@@ -355,7 +355,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 change,
                 Known(division)?.Reward(rank)?.ToJsonString()
             );
-            // After a wrong clock a week may end twice. It moves a player once.
+            // A week may end twice if the clock was wrong, but the player changes the division only once.
             if (isNew > 0)
                 work.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", player, division + change);
         }
@@ -405,7 +405,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             else
                 wallet.Change(call, Currency.Gems, (int)(tier.Number("gemReward") ?? 0), "League");
         }
-        // A reward that the client has not offered yet keeps the week unseen.
+        // The week counts as seen only when its reward is claimed, so that the game offers it again until then.
         call.Database.Execute(
             """
             UPDATE league_result SET viewed = max(viewed, reward IS NULL OR claimed OR ?3), claimed = max(claimed, ?3)

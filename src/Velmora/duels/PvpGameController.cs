@@ -117,7 +117,7 @@ public sealed class PvpGameController : AppGameController
     {
         base.RoundStarted();
         _pingPongManager.ActiveGameID = _game.GameId;
-        // Robots have no time limit.
+        // Against robots an interrupted turn is not given up, so closing the window needs no warning.
         if (_pingPongRelationship.Opponent is { isBot: false })
             BeginToCount("this round");
     }

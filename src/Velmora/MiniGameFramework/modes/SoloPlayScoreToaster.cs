@@ -16,6 +16,9 @@ public sealed class SoloPlayScoreToaster : Popup
     private Label SoloScoreText = null!,
         xpLBL = null!;
 
+    /// <summary>
+    /// Shows the result and submits the score. Only for rounds whose host does not submit it: <see cref="SoloModeGameController"/> does.
+    /// </summary>
     public async void SetMinigameResult(string key, int scoreEarned, XPReceipt xpReceipt, string roundId)
     {
         var xp = xpReceipt.totalXpCredited;

@@ -25,7 +25,7 @@ public sealed class FTUE_DeepLink : GuidedStep
     // This rank puts it before the steps for a game that the player has picked.
     public FTUE_DeepLink() => overlayType = OverlayTypes.FTUE_Explore;
 
-    // Remember the first link: ending this step also clears a link that was opened later.
+    // Keep the link with which the step began: the player may open another one before the step ends.
     private string? LinkedGame => _linked ?? _social.LoginContext?.MinigameKey;
 
     public override bool shouldShow =>
