@@ -194,7 +194,8 @@ public class Player : IPlayer, IComparable<IPlayer>
         {
             var bot = guestPicture?.StartsWith(BotPicture, StringComparison.Ordinal) == true;
             var picture = (bot ? guestPicture : Path.GetFileNameWithoutExtension(photoUrl)) ?? "";
-            var portrait = Portraits + picture.Replace(RobotPhoto, "robot-");
+            // New players get a robot picture too, so robots have their own ones.
+            var portrait = Portraits + picture.Replace(RobotPhoto, isBot ? "bot-" : "robot-");
             return App.Content.Has(portrait) ? portrait
                 : bot || picture.Length == 0 ? DefaultPicture
                 : null;
