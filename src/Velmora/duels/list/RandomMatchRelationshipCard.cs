@@ -49,7 +49,7 @@ public sealed class RandomMatchRelationshipCard : Component
         dice.Angle = 6;
         GamePicture.On(dice, "tiles/sliceanddice");
         node.Text("Anyone", TextStyle.Name, 206, 66, 132, 32).Shrink(20).OneLine();
-        node.Text("Any game", TextStyle.Label, 206, 98, 126, 54).Tone(Look.Mist).FromTop();
+        node.Text("A random game", TextStyle.Label, 206, 98, 126, 54).Tone(Look.Mist).FromTop();
         node.Text("Meet someone new", TextStyle.SmallButton, 20, 162, 306, 30).Tone(Look.SkyText).OneLine();
         card._button = node.AddButton("Surprise me", ButtonKind.Light, 14, 196, 314, 64);
         card._button.Clicked += card.Play_OnClick;

@@ -20,7 +20,7 @@ public sealed class RandomMatchCarouselCard : ActivityCarouselCard, ICreateRelat
 
     public static RandomMatchCarouselCard On(Node parent)
     {
-        var card = Build<RandomMatchCarouselCard>(parent, new("#8DE9FF", "#4E9DF0"), "#2A62B0", "Meet\nsomeone", "Any game", "Play");
+        var card = Build<RandomMatchCarouselCard>(parent, new("#8DE9FF", "#4E9DF0"), "#2A62B0", "Meet\nsomeone", "A random game", "Play");
         card._playerWidget = Avatar.On(card.Face.Put("Player", 234, 36, 130, 130), "avatars/default-player");
         Sway(card.Face.AddUnknownFace(304, 130, 130), 0);
         return card;
