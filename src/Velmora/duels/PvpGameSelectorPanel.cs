@@ -48,6 +48,9 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private readonly Latest _latest;
     private readonly List<MinigameSurfacingList_Simple> _spawnedSurfacingLists = [];
 
+    /// <summary>Scroll offset of each row when the page was hidden or rebuilt.</summary>
+    private readonly Dictionary<SurfacingListData, Vector2> _rowsScrolledTo = [];
+
     /// <summary>The category of each tab; null for the goals, which have their own page.</summary>
     private List<SurfacingListData?> _categoryListDatas = [];
     private Node _slidingMenuButton = null!,
@@ -130,7 +133,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
         _listWanted = null;
         _restoringPreviousState = wanted != null && isOpenedFromBack;
         if (!isOpenedFromBack)
+        {
             _scrolledTo = default;
+            _rowsScrolledTo.Clear();
+        }
         ShowOpponent();
         _signalBus.Subscribe<MinigameListUpdateSignal>(() => _ = SetGridContent()).In(UntilHidden);
         if (isInExperimentCohort)
@@ -164,7 +170,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private void ClearLists()
     {
         foreach (var list in _spawnedSurfacingLists)
+        {
+            _rowsScrolledTo[list.ListData!] = list.ScrollRect!.Offset;
             list.Dispose();
+        }
         _spawnedSurfacingLists.Clear();
         _genreList.ClearListData();
         _moreToCome.On = false;
@@ -253,6 +262,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
             tiles.SetSeeAllCallback(OnClick_SeeAll);
             row = tiles;
         }
+        row.StartOffset = _rowsScrolledTo.GetValueOrDefault(list);
         row.Init(list, MinigameSelected);
         _spawnedSurfacingLists.Add(row);
     }

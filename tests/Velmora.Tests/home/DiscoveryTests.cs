@@ -375,14 +375,17 @@ public class DiscoveryTests : StageTests
         Host.StepFor(1);
         var place = rows.Offset.Y;
         Assert.True(place > 50);
+        panel.SpawnedSurfacingLists[^1].ScrollRect!.Offset = new(200, 0);
         Screens.PushGeneric<GameDetailsPanel>(animate: false);
         Host.StepFor(0.5);
         Screens.Pop();
         Host.StepFor(1);
-        Assert.Equal(place, rows.Offset.Y, 1);
+        Assert.Equal((200, place), Offsets());
         Signals.Fire(new MinigameListUpdateSignal());
         Host.StepFor(1);
-        Assert.Equal(place, rows.Offset.Y, 1);
+        Assert.Equal((200, place), Offsets());
+
+        (float, float) Offsets() => (MathF.Round(panel.SpawnedSurfacingLists[^1].ScrollRect!.Offset.X), rows.Offset.Y);
     }
 
     [Theory]

@@ -12,6 +12,9 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
 
     protected virtual int Wanted => ListData!.pageSize;
 
+    /// <summary>Scroll offset when the first games have loaded. Set it before <see cref="Init"/>.</summary>
+    public Vector2 StartOffset { private get; set; }
+
     protected static Node Build<T>(Vector2 cell, float gap)
         where T : MinigameSurfacingList_Simple, new()
     {
@@ -94,8 +97,11 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
         FullData = data;
         Node.On = true;
         UpdateData(data);
-        if (isNew)
-            PlayEntrance();
+        if (!isNew)
+            return;
+        PlayEntrance();
+        if (StartOffset != default)
+            Frames.AfterLayout(() => ScrollRect!.Offset = StartOffset);
     }
 
     public override void Reset()
