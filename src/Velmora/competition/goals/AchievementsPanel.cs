@@ -105,7 +105,7 @@ public sealed class AchievementsPanel : AppPanel
         panel._ongoingGoalsAlertCountText = content.AddBadge("0", 676, 16);
 
         var dimmer = page.Fill("Dimmer");
-        dimmer.AddBox(Styles.Dimmer);
+        dimmer.AddBox(new BoxStyle { Fill = Look.Dimmer.WithAlpha(0.4f) });
         panel._currencyDimmer = dimmer.Add<OpacityGroup>();
         panel._currencyDimmer.BlocksHits = false;
         return page;
