@@ -52,16 +52,17 @@ public sealed partial class GameLabWorkspace
     public Vector2? FreePlace(GameLabWorkspaceItem item, IEnumerable<Vector2> places, Predicate<Vector2>? suits = null)
     {
         var (world, view) = (WorldRoot.Of(item.Node), InView);
-        // Scenery and playable items may overlap, so compare only items of the same type.
+        var isScenery = item is DecorationWorkspaceItem;
         var others = _spawnedItems
-            .Where(other =>
-                other != item
-                && other is DecorationWorkspaceItem == item is DecorationWorkspaceItem
-                && (other.WorkspaceAsset is not { } asset || OverdrawLimit.IsSeen(asset))
+            .Where(other => other != item && (other.WorkspaceAsset is not { } asset || OverdrawLimit.IsSeen(asset)))
+            .Select(other =>
+                (Place: world.PlaceOf(other.Node), Reach: Reach(other) + Reach(item), IsScenery: other is DecorationWorkspaceItem)
             )
-            .Select(other => (Place: world.PlaceOf(other.Node), Reach: Reach(other) + Reach(item)))
             .ToList();
         var inView = places.ToLookup(view.Contains);
+        // Scenery and playable items may overlap, but new scenery prefers a position beside both.
+        if (isScenery && FirstFree(inView[true], besideAll: true) is { } beside)
+            return beside;
         if (FirstFree(inView[true]) is { } seen)
             return seen;
         var middle = view.Center;
@@ -72,10 +73,13 @@ public sealed partial class GameLabWorkspace
         LookAboveTools(new(isAside ? next.X : middle.X, isAboveOrBelow ? next.Y : middle.Y), LevelCamera.Size);
         return next;
 
-        Vector2? FirstFree(IEnumerable<Vector2> candidates) =>
+        Vector2? FirstFree(IEnumerable<Vector2> candidates, bool besideAll = false) =>
             candidates
                 .Where(place =>
-                    !others.Exists(other => Vector2.Distance(other.Place, place) < other.Reach) && suits?.Invoke(place) != false
+                    !others.Exists(other =>
+                        (besideAll || other.IsScenery == isScenery) && Vector2.Distance(other.Place, place) < other.Reach
+                    )
+                    && suits?.Invoke(place) != false
                 )
                 .Cast<Vector2?>()
                 .FirstOrDefault();
