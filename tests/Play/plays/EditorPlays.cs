@@ -79,7 +79,7 @@ internal static class EditorPlays
         player.End();
 
         player = table.GameOf("Amara");
-        player.See("It was not saved", 60);
+        player.See("Not saved yet", 60);
         player.TapAt(375, 852);
         player.See("Publish", 60);
         player.SeeColor(125, 180, Look.Mint, 40);

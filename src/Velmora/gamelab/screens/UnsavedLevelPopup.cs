@@ -57,7 +57,7 @@ public sealed class UnsavedLevelPopup : ConditionalPopup
         card.Sprite("icons/nav-game-lab", 245, 56, 160, 160);
         card.Text("Go on building?", TextStyle.Title.At(52), 40, 236, 570, 70, Align.Middle).Shrink(34).OneLine();
         popup._name = card.Text("", TextStyle.Name, 48, 312, 554, 40, Align.Middle).OneLine();
-        card.Text("It was not saved when you left.", TextStyle.Small, 48, 354, 554, 36, Align.Middle).Tone(Look.Mist);
+        card.Text("Not saved yet. The Game Lab asks again next time.", TextStyle.Small, 48, 354, 554, 36, Align.Middle).Tone(Look.Mist);
         card.AddButton("Go on building", ButtonKind.Primary, 48, 416, 554, 88, MaterialIconKind.Pencil).Clicked += popup.GoOn;
         card.AddButton("Finish it later", ButtonKind.Secondary, 48, 526, 554).Clicked += popup.Wait;
         card.AddButton("Throw the changes away", ButtonKind.Secondary, 48, 636, 554).Clicked += popup.LetGo;
