@@ -11,32 +11,11 @@ namespace Velmora;
 [Screen("PVP")]
 public sealed class PingPongPvpSummaryPanel : AppPanel
 {
-    private const int PageSize = 8;
-    private const float SheetOpen = 660,
-        SheetLow = 1110,
-        SheetHead = 100,
-        ButtonRoom = Look.Height - Kit.MainTop + Kit.FooterRoom,
-        HelperFrom = 960;
-    private const float Face = 216,
-        HelperWidth = 260,
-        HelperHeight = 325;
-    private const int LostWeekRows = 4;
-    private const float SlideTime = 0.35f,
-        ButtonGrows = 0.4f;
+    private const float ButtonGrows = 0.4f;
     private const double RewardDelay = 0.5,
         ResultSoundDelay = 0.775,
         WaitBeforeBulbs = 0.25,
-        ShortestBulbs = 0.75,
-        ShortestFirstBulbs = 0.5,
-        ShortestPageBulbs = 1,
-        Patience = 4;
-
-    private static readonly Rgba Results = "#E37DF5",
-        Invitation = Look.Mint,
-        Winner = "#FFAD40";
-
-    [Inject]
-    private readonly ILocalUser _localUser = null!;
+        ShortestBulbs = 0.75;
 
     [Inject]
     private readonly PingPongManager _pingPongManager = null!;
@@ -49,41 +28,24 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 
     private readonly Latest _pass;
 
-    // Claimed rewards, which are credited only once, and claims of this visit, which are not repeated.
+    // Games whose reward was granted, and those whose reward was claimed during this visit. Neither is claimed again.
     private readonly HashSet<string> _landedGames = [],
-        _refusedGames = [];
+        _claimedGames = [];
 
-    private PlayerDisplayWidget _localPlayerWidget = null!,
-        _opponentWidget = null!;
-    private Label _opponentName = null!,
-        _ourWinCountLabel = null!,
-        _theirWinCountLabel = null!;
-    private SpritePicture _localPlayerCrown = null!,
-        _opponentCrown = null!;
-    private Awning _awning = null!;
+    private DuelPlayers _players = null!;
     private DuelWords _gameStateLabel = null!;
     private DuelSocialControls _social = null!;
-    private Node _sheet = null!,
-        _helper = null!,
-        _loadingGroupRecordList = null!;
-    private Label _weekTitle = null!;
+    private DuelWeekSheet _week = null!;
     private OpacityGroup _footer = null!;
-    private RaisedButton _expandOrRetractButton = null!,
-        _actionButton = null!;
-    private MatchRecordList _matchRecordList = null!;
-    private FromServer _lostWeek = null!;
+    private RaisedButton _actionButton = null!;
 
     private DuelRewards _rewards = null!;
-    private List<PingPongGame> _games = [];
-    private string? _weekId;
     private Action? _nextAction;
     private GameRound? _gameRound;
     private bool _due,
         _initializing,
         _changed,
-        _weekHeld,
-        _lowered,
-        _loadingPage;
+        _weekHeld;
 
     public PingPongPvpSummaryPanel() => _pass = new(this);
 
@@ -109,14 +71,9 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _rewards = new(_signalBus);
         _social.IsBusy = () => IsInitializing || ClaimingReward;
         _actionButton.Clicked += () => _nextAction?.Invoke();
-        _expandOrRetractButton.Clicked += () =>
-        {
-            if (IsInitializing)
-                return;
-            _lowered = !_lowered;
-            MoveSheet();
-        };
-        _matchRecordList.BottomReached += LoadNextPage;
+        _week.IsBusy = () => IsInitializing;
+        _week.HasResult = HasResult;
+        _week.Filled += _social.ShowNudge;
     }
 
     // ---- the duel
@@ -157,14 +114,6 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
                     Changed();
             })
             .In(UntilHidden);
-        _signalBus
-            .Subscribe<PlayerProfileUpdateSignal>(signal =>
-            {
-                if (signal.player == CurrentPingPongRelationship?.Opponent)
-                    ShowPresence(signal.player);
-            })
-            .In(UntilHidden);
-        _signalBus.Subscribe<LocalUserLevelUpSignal>(ShowLevel).In(UntilHidden);
         // The opener sets the duel right after this. When the player returns to the screen, it is still set.
         Frames.Next(() =>
         {
@@ -179,7 +128,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     {
         base.OnHide();
         _rewards.LandRest();
-        _refusedGames.Clear();
+        _claimedGames.Clear();
         _gameRound = null;
         _due = false;
         Clear();
@@ -187,9 +136,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 
     private void Clear()
     {
-        (_initializing, _changed, _weekHeld, _lowered, ClaimingReward) = (false, false, false, false, false);
-        _games = [];
-        _matchRecordList.Clear();
+        (_initializing, _changed, _weekHeld, ClaimingReward) = (false, false, false, false);
+        _week.Clear();
         _gameStateLabel.Clear();
         HideActionButton();
     }
@@ -242,13 +190,11 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 
     private async Task Present(PingPongRelationship duel, Latest.Token pass)
     {
-        _weekId = duel.ActiveWeeklyRecord?.weekId;
-        ShowPlayers(duel);
         // After a result the button leads elsewhere.
         if (HasReward(duel))
             HideActionButton();
-        await ShowRecords(duel, pass);
-        var counted = _matchRecordList.ScoresCountUp ? Pause(MatchRecordList.CountTime) : Task.CompletedTask;
+        await ShowDuel(duel, pass);
+        var counted = _week.Counted;
         // Wait until overlays are closed.
         while (!pass.Stale && currentOverlay != OverlayTypes.none)
             await Pause(0.1);
@@ -262,7 +208,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         if (_gameRound != null)
         {
             await Pause(RewardDelay);
-            await _rewards.Give(_config.pingPongPlayReward, RewardOrigin, pass);
+            await _rewards.Give(_config.pingPongPlayReward, _week.Newest, pass);
             if (pass.Stale)
                 return;
         }
@@ -274,9 +220,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
                 return;
             _changed = false;
             _gameRound = null;
-            _weekId = duel.ActiveWeeklyRecord?.weekId;
-            ShowPlayers(duel);
-            await ShowRecords(duel, pass);
+            await ShowDuel(duel, pass);
             if (pass.Stale)
                 return;
             step = NextStep(duel);
@@ -286,13 +230,22 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         await ShowActionButton(step, pass);
     }
 
+    private Task ShowDuel(PingPongRelationship duel, Latest.Token pass)
+    {
+        _players.Show(duel, HasResult(duel));
+        _social.Show(duel);
+        return _week.Show(duel, turnPlayed: HasGameRound, pass);
+    }
+
     /// <summary>The duel was declined, withdrawn or ended: the screen returns to the list.</summary>
     private bool IsGone => CurrentPingPongRelationship is { } duel && _pingPongManager.GetRelationship(duel.RelationshipId) != duel;
 
     private static Task Pause(double seconds) => Task.Delay(TimeSpan.FromSeconds(seconds), App.Timers);
 
     private bool HasReward(PingPongRelationship duel) =>
-        duel is { HasGameReward: true, PendingRewardsGame.GameId: var id } && !_landedGames.Contains(id) && !_refusedGames.Contains(id);
+        duel is { HasGameReward: true, PendingRewardsGame.GameId: var id } && !_landedGames.Contains(id) && !_claimedGames.Contains(id);
+
+    private bool HasResult(PingPongRelationship duel) => duel.HasWeeklySummary || HasReward(duel);
 
     private DuelStep NextStep(PingPongRelationship duel) =>
         DuelStep.Of(
@@ -308,7 +261,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     private async Task ShowResult(PingPongGame game, DuelStep step, Latest.Token pass)
     {
         HideActionButton();
-        MoveSheet(low: true);
+        _week.Lower();
         var reward =
             game.PlayerSurrendered ? new()
             : game.PlayerWonGame ? _config.pingPongGameWinReward
@@ -318,10 +271,9 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         await _gameStateLabel.Show(step, game.PlayerWonGame, hide: true);
         if (pass.Stale || !await WaitForClaim(claim, pass) || reward.coins == 0)
             return;
-        if (_matchRecordList.ListItems is [var row, ..])
-            row.ShowReward(reward.coins);
+        _week.Newest.Get<MatchRecordWidget>()?.ShowReward(reward.coins);
         await Pause(RewardDelay);
-        await _rewards.Give(reward, RewardOrigin, pass);
+        await _rewards.Give(reward, _week.Newest, pass);
     }
 
     /// <summary>Claims the reward. It is credited once the server has granted it, even if the player has left the screen.</summary>
@@ -329,7 +281,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     {
         Log.Info("claiming game reward");
         ClaimingReward = true;
-        _refusedGames.Add(game.GameId);
+        _claimedGames.Add(game.GameId);
         Error? why = null;
         var claimed = await _pingPongManager.ClaimGameReward(game.GameId, reason => why = reason);
         Log.Info("claim game reward complete");
@@ -356,18 +308,12 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         await Task.WhenAny(claim, Pause(WaitBeforeBulbs));
         if (claim.IsCompleted || pass.Stale)
             return claim.IsCompleted && claim.Result;
-        _loadingGroupRecordList.On = true;
-        var shortest = Pause(ShortestBulbs);
-        await Task.WhenAny(claim, Pause(Patience));
-        await shortest;
-        _loadingGroupRecordList.On = false;
+        await _week.WaitFor(claim, ShortestBulbs);
         if (claim.IsCompleted)
             return claim.Result;
         ClaimingReward = false;
         return false;
     }
-
-    private Node RewardOrigin => _matchRecordList.ListItems is [var row, ..] ? row.Node : _matchRecordList.Node;
 
     // ---- a finished week
 
@@ -375,11 +321,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     private void HoldWeek(PingPongRelationship duel, DuelStep step)
     {
         var (mine, theirs) = (duel.LocalPlayerWinCount, duel.OpponentWinCount);
-        MoveSheet(low: true);
-        _awning.Tone = Results;
-        (_localPlayerCrown.Node.On, _opponentCrown.Node.On) = (mine >= theirs, theirs >= mine);
-        _ourWinCountLabel.Color = mine >= theirs ? Winner : Look.Cream;
-        _theirWinCountLabel.Color = theirs >= mine ? Winner : Look.Cream;
+        _week.Lower();
+        _players.Crown(mine, theirs);
         currentOverlay = OverlayTypes.block;
         _weekHeld = true;
         Log.Info("viewing weekly summary");
@@ -395,190 +338,9 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         currentOverlay = OverlayTypes.none;
         HideActionButton();
         _gameStateLabel.Clear();
-        _matchRecordList.Clear();
-        _games = [];
-        foreach (var count in new[] { _ourWinCountLabel, _theirWinCountLabel })
-            count.Node.ScaleTo(1, SlideTime).From(new(0.3f)).Ease(Ease.OutBack);
+        _week.Clear();
+        _players.PopWins();
         ShowAgain();
-    }
-
-    // ---- players and games
-
-    private void ShowLevel() => _localPlayerWidget.Node.Get<Avatar>()!.Level = _localUser.iq;
-
-    private void ShowPlayers(PingPongRelationship duel)
-    {
-        var opponent = duel.Opponent!;
-        _localPlayerWidget.RepresentedPlayer = _localUser;
-        Stand(_localPlayerWidget, 5);
-        ShowLevel();
-        _opponentWidget.RepresentedPlayer = opponent;
-        Stand(_opponentWidget, 481);
-        ShowPresence(opponent);
-        _opponentName.Text = opponent.shortenedName;
-        _ourWinCountLabel.Text = $"{duel.LocalPlayerWinCount}";
-        _theirWinCountLabel.Text = $"{duel.OpponentWinCount}";
-        _ourWinCountLabel.Color = _theirWinCountLabel.Color = Look.Cream;
-        _localPlayerCrown.Node.On = _opponentCrown.Node.On = false;
-        _awning.Tone = duel switch
-        {
-            { HasWeeklySummary: true } => Results,
-            _ when HasReward(duel) => Results,
-            { CurrentState: State.Invited } => Invitation,
-            { CurrentState: State.PlayerTurn or State.PlayerChoice } => Look.Gold,
-            _ => Look.Violet,
-        };
-        _weekTitle.Text = duel.HasWeeklySummary ? "Last week" : "This week";
-        _social.Show(duel);
-    }
-
-    private void ShowPresence(IPlayer opponent) => _opponentWidget.Node.Get<Avatar>()!.Introduce(opponent);
-
-    /// <summary>Shows the week's games. While their list loads slowly, the cached ones are shown.</summary>
-    private async Task ShowRecords(PingPongRelationship duel, Latest.Token pass)
-    {
-        _lostWeek.Node.On = false;
-        if (_weekId is not { } week)
-        {
-            FillRecords(duel, []);
-            return;
-        }
-        var known = _pingPongManager.HasInitialDataLoadedForWeek(week, PageSize);
-        var list = List();
-        if (!known)
-        {
-            _loadingGroupRecordList.On = _games.Count == 0;
-            // Show the bulbs for a minimum time: a short flash looks like an error.
-            var shortest = _loadingGroupRecordList.On ? Pause(ShortestFirstBulbs) : Task.CompletedTask;
-            await Task.WhenAny(list, Pause(Patience));
-            await shortest;
-            _loadingGroupRecordList.On = false;
-            if (pass.Stale)
-                return;
-        }
-        if (list.IsCompleted)
-        {
-            FillRecords(duel, list.Result.games);
-            if (!list.Result.success && list.Result.games.Count == 0)
-                OfferAgain();
-            return;
-        }
-        FillRecords(duel, [.. new[] { duel.ActivePingPongGame, duel.PendingRewardsGame }.OfType<PingPongGame>()]);
-        _ = FillLater();
-
-        Task<(bool success, List<PingPongGame> games)> List() =>
-            _pingPongManager.ListRelationshipGames(new(duel.RelationshipId, week, PageSize, 0));
-
-        async Task FillLater()
-        {
-            var (success, games) = await list;
-            if (pass.Stale)
-                return;
-            if (games.Count > 0)
-                FillRecords(duel, games);
-            else if (!success && _games.Count == 0)
-                OfferAgain();
-        }
-
-        // An empty list would look as if no game had been played.
-        void OfferAgain()
-        {
-            _matchRecordList.Clear();
-            _lostWeek.Node.On = true;
-            MoveSheet();
-            var known = true;
-            _lostWeek.Ask(
-                async () =>
-                {
-                    // The first attempt uses the answer that has already arrived.
-                    if (!known)
-                        list = List();
-                    known = false;
-                    var (success, games) = await list;
-                    return success ? games : null;
-                },
-                games =>
-                {
-                    _lostWeek.Node.On = false;
-                    if (!pass.Stale)
-                        FillRecords(duel, games);
-                },
-                pass
-            );
-        }
-    }
-
-    private void FillRecords(PingPongRelationship duel, List<PingPongGame> games)
-    {
-        _games = games;
-        _matchRecordList.PingPongRelationship = duel;
-        _matchRecordList.TargetWeek = _weekId;
-        _matchRecordList.HasResult = duel.HasWeeklySummary || HasReward(duel);
-        _matchRecordList.HasScoreToAnimate = _gameRound != null;
-        _matchRecordList.Init(games);
-        if (_matchRecordList.ScoresCountUp)
-            _soundManager.PlayOneShot("progressScore");
-        // A duel that was idle for too long disappears from both lists. Offer a nudge, as nothing else can bring it back.
-        _social.ShowNudge(games.FirstOrDefault() ?? (_pingPongManager.ShownRelationships.Contains(duel) ? null : duel.PendingRewardsGame));
-        MoveSheet(low: _matchRecordList.HasResult);
-    }
-
-    private async void LoadNextPage()
-    {
-        if (
-            _initializing
-            || _loadingPage
-            || _weekId is not { } week
-            || IsGone
-            || CurrentPingPongRelationship is not { } duel
-            || _pingPongManager.IsAllDataLoadedForWeek(week)
-        )
-        {
-            return;
-        }
-        _loadingPage = true;
-        _matchRecordList.ShowFoot(more: true);
-        var shortest = Pause(ShortestPageBulbs);
-        var (success, games) = await _pingPongManager.ListRelationshipGames(new(duel.RelationshipId, week, PageSize, _games.Count));
-        await shortest;
-        _loadingPage = false;
-        if (!ActiveAndEnabled || _initializing || week != _weekId)
-            return;
-        _matchRecordList.ShowFoot(more: !success, failed: !success);
-        _games = games;
-        var shown = _matchRecordList.Data!;
-        _matchRecordList.AddOlder(games.Where(game => !shown.Contains(game)).ToList());
-    }
-
-    /// <summary>Makes the sheet as high as its games need, or moves it down to uncover a result.</summary>
-    /// <param name="low">Move it down because a result is shown above. Otherwise the panda fills the room.</param>
-    private void MoveSheet(bool low = false)
-    {
-        var rows = _lostWeek.Node.On ? LostWeekRows : _matchRecordList.Data?.Count ?? 0;
-        var open = Math.Clamp(Look.Height - SheetHead - ButtonRoom - rows * MatchRecordList.RowStep, SheetOpen, SheetLow);
-        _expandOrRetractButton.Node.On = open < SheetLow;
-        var top = low || _lowered ? SheetLow : open;
-        var helps = !low && top >= HelperFrom;
-        if (helps && !_helper.On)
-            RiseHelper();
-        _helper.On = helps;
-        _helper.At(245, top - 318, HelperWidth, HelperHeight);
-        low |= _lowered;
-        _expandOrRetractButton.Sign!.Kind = low ? MaterialIconKind.ChevronUp : MaterialIconKind.ChevronDown;
-        if (low)
-            _matchRecordList.ScrollRect!.Position = new(0, 1);
-        var goal = _sheet.Box.Place with { Y = -top };
-        Tweens.Kill(_sheet);
-        _sheet.PlaceTo(goal, SlideTime).Ease(Ease.InOutSine);
-    }
-
-    /// <summary>Lets the panda rise from behind the sheet after the result has faded.</summary>
-    private void RiseHelper()
-    {
-        var panda = _helper.Children[0];
-        Tweens.Kill(panda);
-        var place = new Vector2(HelperWidth / 2, -HelperHeight / 2);
-        panda.PlaceTo(place, SlideTime).From(place with { Y = place.Y - HelperHeight }).Delay(SlideTime).Ease(Ease.OutSine);
     }
 
     // ---- the main button
@@ -673,31 +435,14 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         page.Ground();
         page.Add<OpacityGroup>();
         var panel = page.Add<PingPongPvpSummaryPanel>();
-        page.Put("Sky", 0, 0, Look.Width, SheetLow + 120).Add<EveningSky>();
-        foreach (var x in new[] { 306f, 438f })
-            page.Put("Cord", x, 40, 6, 190).AddBox(Cord);
-        panel._awning = Awning.Over(page.Put("Top", 0, 0, Look.Width, 90), AwningSize.Page, Look.Gold);
-
-        var board = page.Put("Board", 274, 222, 202, 170);
-        board.AddBox(Board);
-        panel._ourWinCountLabel = board.Text("", TextStyle.Board.At(124), 6, 10, 82, 140, Align.Middle).Shrink(50);
-        panel._theirWinCountLabel = board.Text("", TextStyle.Board.At(124), 114, 10, 82, 140, Align.Middle).Shrink(50);
-        board.Put("Dash", 91, 74, 20, 9).AddBox(Dash);
-
-        (panel._localPlayerWidget, panel._localPlayerCrown, var you) = Side(page.Put("Me", 29, 216, Face, Face));
-        (panel._opponentWidget, panel._opponentCrown, panel._opponentName) = Side(page.Put("Opponent", 505, 216, Face, Face));
-        you.Text = "You";
-
+        page.Put("Sky", 0, 0, Look.Width, DuelWeekSheet.Low + 120).Add<EveningSky>();
+        panel._players = DuelPlayers.On(page);
         page.AddIconButton(MaterialIconKind.ChevronLeft, ButtonKind.OnBright, Look.Margin, 24).Clicked += panel.OnClick_Back;
         var follow = page.AddIconButton(MaterialIconKind.Star, ButtonKind.OnBright, 653, 24);
         panel._social = DuelSocialControls.On(page.Put("Social", 171, 520, 406, 88), follow);
         panel._gameStateLabel = DuelWords.On(page.Put("Words", 25, 622, 700, 470));
 
-        panel._helper = page.Put("Helper", 0, 0, HelperWidth, HelperHeight);
-        panel._helper.Sprite("helpers/red-panda-greeting", 0, 0, HelperWidth, HelperHeight);
-        panel._helper.On = false;
-
-        panel.BuildWeek(page);
+        panel._week = DuelWeekSheet.On(page);
         panel._footer = page.AddFooter().Add<OpacityGroup>();
         panel._actionButton = page.AddButton("Play", ButtonKind.Primary, 32, Kit.MainTop, 686, 88, MaterialIconKind.Play);
         panel.HideActionButton();
@@ -705,68 +450,5 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         FTUE_GameCompleted3.On(page, panel);
         FTUE_GameCompleted4.On(page, panel);
         return page;
-    }
-
-    private static readonly BoxStyle Cord = new() { Fill = Look.Ink.WithAlpha(0.8f) },
-        Dash = new() { Fill = Look.Line, Corner = 4 };
-    private static readonly BoxStyle Board = new()
-    {
-        Fill = Look.Well,
-        Corner = 32,
-        Border = 5,
-        BorderColor = Look.Line,
-        Lip = 10,
-        LipColor = "#2A3180",
-        Shadow = Styles.CardShadow,
-    };
-
-    /// <summary>Builds a player's face with crown and name.</summary>
-    private static (PlayerDisplayWidget Face, SpritePicture Crown, Label Name) Side(Node side)
-    {
-        var figure = side.Put("Figure", 0, 0, Face, Face);
-        var face = PlayerDisplayWidget.On(figure.Put("Face", 0, 0, Face, Face));
-        face.Node.Add<ProfileTap>();
-        var plate = side.Put("Name", (Face - 186) / 2, Face + 10, 186, 52);
-        plate.AddBox(Styles.Capsule).Hits = false;
-        var name = plate.Fill("Text", 10).Write("", TextStyle.Name.At(28), Align.Middle).Shrink(24).OneLine();
-        return (face, figure.Sprite("icons/crown", (Face - 120) / 2, -84, 120, 109), name);
-    }
-
-    /// <summary>Scales the face and its accessories to the room beside the board.</summary>
-    private static void Stand(PlayerDisplayWidget face, float edge)
-    {
-        const float room = 264,
-            above = 220;
-        var (left, right, up) = face.Reach;
-        var size = MathF.Min(Face, MathF.Min(room / (left + right), above / up));
-        var figure = face.Node.Parent!;
-        figure.Scale = new(size / Face);
-        var side = figure.Parent!;
-        side.Box.Place = side.Box.Place with { X = edge + (room + (left - right) * size) / 2 };
-    }
-
-    private void BuildWeek(Node page)
-    {
-        _sheet = new Node("Week", page);
-        _sheet.Box.Pin(0, 1);
-        _sheet.Box.Size = new(Look.Width, Look.Height - SheetOpen + 40);
-        _sheet.Box.Place = new(0, -SheetLow);
-        _sheet.AddBox(Styles.Sheet);
-        _sheet.Put("Handle", 333, 14, 84, 8).AddBox(Dash);
-        _weekTitle = _sheet.Text("This week", TextStyle.Head, 32, 34, 400, 50);
-        _expandOrRetractButton = _sheet.AddIconButton(MaterialIconKind.ChevronDown, ButtonKind.Secondary, 654, 28, 64);
-        _matchRecordList = MatchRecordList.On(_sheet.Put("Records", 0, SheetHead - 8, Look.Width, Look.Height - SheetOpen - SheetHead + 8));
-        _lostWeek = FromServer.On(
-            _sheet.Put("Lost", 0, SheetHead, Look.Width, 480),
-            "avatars/robot-1003",
-            "Nothing played yet",
-            "The first game opens the week.",
-            rowHeight: MatchRecordWidget.Height
-        );
-        _lostWeek.LeavesGold = true;
-        _lostWeek.Node.On = false;
-        _loadingGroupRecordList = _sheet.Put("Loading", 0, SheetHead + 30, Look.Width, 60);
-        _loadingGroupRecordList.AddLoading();
-        _loadingGroupRecordList.On = false;
     }
 }

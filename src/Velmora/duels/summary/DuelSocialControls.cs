@@ -88,9 +88,12 @@ public sealed class DuelSocialControls : Component
     // ---- the nudge
 
     /// <summary>Replaces the last emoji with the nudge when the opponent has not moved for a day.</summary>
-    /// <param name="newest">The newest game of the week.</param>
+    /// <param name="newest">The newest game of the week; null if it has none.</param>
     public void ShowNudge(PingPongGame? newest)
     {
+        // A duel that was idle for too long disappears from both lists. Offer a nudge, as nothing else can bring it back.
+        if (newest == null && _duel != null && !_pingPongManager.ShownRelationships.Contains(_duel))
+            newest = _duel.PendingRewardsGame;
         _pokedGame = newest;
         _pokeRecord ??= new(_pingPongManager.RelationshipExists);
         _pokeButton.Node.On =
