@@ -132,6 +132,7 @@ public sealed class AppHost : IDisposable
     private static readonly Action<AppHost>[] Phases =
     [
         static host => host.Input?.Invoke(),
+        static host => host.Keyboard.BeginFrame(),
         static host => host.Pointers.Run(),
         static host => host.Keyboard.Run(),
         static host => host.Intake?.Invoke(),

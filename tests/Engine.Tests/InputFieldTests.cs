@@ -52,6 +52,19 @@ public sealed class InputFieldTests : IDisposable
         Assert.Equal(["first in", "first out", "first ended one", "second in", "second out", "second ended two"], _seen);
     }
 
+    /// <summary>On a slow machine all of this happens within one frame.</summary>
+    [Fact]
+    public void Letters_typed_before_a_press_on_another_field_stay_in_theirs()
+    {
+        var (first, second) = (Make("first", 100), Make("second"));
+        _host.Tap(first.Node);
+        _host.Keyboard.Type("one");
+        _host.Pointers.PressAt(0, PointerSystem.ToScreen(second.Node.WorldPosition));
+        _host.Keyboard.Type("two");
+        _host.Step();
+        Assert.Equal(("one", "two"), (first.Text, second.Text));
+    }
+
     [Fact]
     public void Keys_typed_into_a_field_do_not_reach_the_game()
     {

@@ -66,6 +66,10 @@ public sealed class Keyboard
     private readonly HashSet<Key> _held = [];
     private readonly HashSet<Key> _pressed = [];
     private Node? _selected;
+    private long _handled;
+
+    /// <summary>Number of events since the start, including those that are not handled yet.</summary>
+    internal long Received => _handled + _events.Count;
 
     public ITextTarget? Focus { get; private set; }
 
@@ -168,12 +172,14 @@ public sealed class Keyboard
     /// <summary>The focused element. Null while something covers it that needs an answer first.</summary>
     private ITextTarget? Listening => Focus is Component box && !HitTest.Hears(box.Node) ? null : Focus;
 
-    internal void Run()
+    internal void BeginFrame() => _pressed.Clear();
+
+    /// <param name="until">Value of <see cref="Received"/> at which to stop.</param>
+    internal void Run(long until = long.MaxValue)
     {
-        if (_pressed.Count > 0)
-            _pressed.Clear();
-        while (_events.TryDequeue(out var next))
+        while (_handled < until && _events.TryDequeue(out var next))
         {
+            _handled++;
             switch (next)
             {
                 case KeyEvent { Down: true } key:
@@ -198,6 +204,7 @@ public sealed class Keyboard
     /// <summary>Releases all keys, for example when the window is minimized.</summary>
     internal void LetGo()
     {
+        _handled += _events.Count;
         _events.Clear();
         _held.Clear();
         _pressed.Clear();

@@ -24,7 +24,7 @@ public sealed class PointerSystem
         Wheel,
     }
 
-    private readonly record struct Raw(Kind What, int Id, Vector2 Position, PointerButton Button, Vector2 Wheel);
+    private readonly record struct Raw(Kind What, int Id, Vector2 Position, PointerButton Button, Vector2 Wheel, long KeysBefore = 0);
 
     private readonly Queue<Raw> _raw = [];
     private readonly List<PointerEvent> _pointers = [];
@@ -74,7 +74,7 @@ public sealed class PointerSystem
     public void PressAt(int id, Vector2 position, PointerButton button = PointerButton.Left)
     {
         App.Host.LastPress = App.Clock.UtcNow;
-        _raw.Enqueue(new(Kind.Down, id, position, button, default));
+        _raw.Enqueue(new(Kind.Down, id, position, button, default, App.Host.Keyboard.Received));
     }
 
     public void MoveTo(int id, Vector2 position) => _raw.Enqueue(new(Kind.Move, id, position, default, default));
@@ -94,6 +94,9 @@ public sealed class PointerSystem
                 pointer.MovedTo = next.Position;
             if (next.What != Kind.Move)
                 _lastUse = App.Clock.RawTime;
+            // On a slow machine a frame may get both. The press would move the focus, and the last letters would go to another field.
+            if (next.What == Kind.Down)
+                App.Host.Keyboard.Run(next.KeysBefore);
             switch (next.What)
             {
                 case Kind.Down when next.Button != PointerButton.Left || (next.Id == Mouse && App.Host.Keyboard.Held(Key.Space)):
