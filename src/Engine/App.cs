@@ -10,8 +10,11 @@ public static class App
         get => _host ??= new AppHost(takeThread: false);
         internal set
         {
-            _host?.MainThread.End();
-            _host = value;
+            lock (MainThread.WithoutHost)
+            {
+                _host?.MainThread.End();
+                _host = value;
+            }
         }
     }
 

@@ -52,6 +52,28 @@ public sealed class HostTests
         }
     }
 
+    [Fact]
+    public void A_host_starts_only_after_an_await_that_resumes_without_one()
+    {
+        var answer = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        using var resumed = new ManualResetEventSlim();
+        var finished = false;
+        using (new AppHost())
+            Wait();
+        answer.SetResult();
+        resumed.Wait(TestContext.Current.CancellationToken);
+        using var next = new AppHost();
+        Assert.True(finished);
+
+        async void Wait()
+        {
+            await answer.Task;
+            resumed.Set();
+            Thread.Sleep(100);
+            finished = true;
+        }
+    }
+
     /// <summary>Throws in one of the phases of a frame.</summary>
     private sealed class Trap : Graphic, ITextTarget
     {

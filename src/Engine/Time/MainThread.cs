@@ -7,6 +7,9 @@ public sealed class MainThread : SynchronizationContext
 {
     private const int MaxLastFrames = 10;
 
+    /// <summary>Held while an await resumes without a host. The next host starts only afterwards.</summary>
+    internal static readonly Lock WithoutHost = new();
+
     private readonly ConcurrentQueue<Action> _actions = new();
     private readonly ConcurrentQueue<(SendOrPostCallback Callback, object? State)> _continuations = new();
     private volatile bool _ended;
@@ -41,7 +44,24 @@ public sealed class MainThread : SynchronizationContext
             if (App.Host.MainThread is { _ended: false } living)
                 living.Post(next.Callback, next.State);
             else
-                ThreadPool.QueueUserWorkItem(_ => Run(next.Callback, next.State));
+                ThreadPool.QueueUserWorkItem(_ => ResumeWithoutHost(next.Callback, next.State));
+        }
+    }
+
+    private void ResumeWithoutHost(SendOrPostCallback callback, object? state)
+    {
+        lock (WithoutHost)
+        {
+            // The next host may have started in the meantime.
+            if (App.Host.MainThread is { _ended: false } living)
+            {
+                living.Post(callback, state);
+                return;
+            }
+            // Further awaits must come back here, not resume on any thread.
+            SetSynchronizationContext(this);
+            Run(callback, state);
+            SetSynchronizationContext(null);
         }
     }
 
