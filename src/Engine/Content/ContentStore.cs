@@ -98,24 +98,26 @@ public sealed class ContentStore
     public Task<T?> Load<T>(Func<T?> load)
         where T : class
     {
-        var request = Finish(_lastRequest, Task.Run(load));
-        _lastRequest = request;
-        return request;
+        var request = new TaskCompletionSource<T?>();
+        _lastRequest = Finish(_lastRequest, Task.Run(load));
+        return request.Task;
 
-        static async Task<T?> Finish(Task previous, Task<T?> own)
+        async Task Finish(Task previous, Task<T?> own)
         {
             // Not through the main thread: each request would take a frame, and a level with thousands of them would delay all
             // others.
             await previous.ConfigureAwait(false);
+            T? content = null;
             try
             {
-                return await own.ConfigureAwait(false);
+                content = await own.ConfigureAwait(false);
             }
             catch (Exception e)
             {
                 Log.Error("Content could not be loaded", e);
-                return null;
             }
+            // This notifies the caller before the next request can complete.
+            request.SetResult(content);
         }
     }
 
