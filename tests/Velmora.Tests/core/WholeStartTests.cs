@@ -453,11 +453,15 @@ public class WholeStartTests : TestApp
         Assert.Null(Shown<MainSceneLoader>());
 
         WaitFor<PvpGameSelectorPanel>();
-        // The message also returns after another screen has opened.
+        // The message stays the only one of its kind, and returns after another screen has opened.
+        NakamaSender.GetService()!.TellOfOtherDevice();
         for (var i = 0; i < 2; i++)
         {
             Host.StepFor(2);
-            Assert.StartsWith("Your account has been logged into on another device.", Shown<QueryAlertPopup>()?.Text);
+            Assert.StartsWith(
+                "Your account has been logged into on another device.",
+                Assert.Single(App.Scenes.All<QueryAlertPopup>()).Text
+            );
             App.Scenes.All<MainSceneLoader>().Single().ShowFirstPanel();
         }
     }

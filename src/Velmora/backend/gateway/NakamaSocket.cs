@@ -23,6 +23,9 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     private bool _wasOpen,
         _givenUp;
 
+    /// <summary>The message that the account is in use on another device.</summary>
+    private QueryAlertPopup? _question;
+
     private TaskCompletionSource _answer = new();
 
     // All attempts to restore a dropped socket have failed.
@@ -231,7 +234,8 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     /// <summary>Tells the player that the account is in use on another device. Does nothing otherwise.</summary>
     public void TellOfOtherDevice()
     {
-        if (!_givenUp)
+        // Two of these questions would close and reopen each other for ever, and no other screen could open.
+        if (!_givenUp || _question.Exists())
             return;
         signals.Fire(
             new QueryAlertSignal(
@@ -240,12 +244,14 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
                 "",
                 answer =>
                 {
+                    _question = null;
                     if (answer == 0)
                         AppControl.Quit();
                     // Ask again: the question closes without an answer when another screen opens.
                     else
                         TellOfOtherDevice();
-                }
+                },
+                question => _question = question
             )
         );
     }
