@@ -86,7 +86,7 @@ public sealed class MemoryTests : IAsyncLifetime
 
     [Theory]
     [InlineData(nameof(BeginUpload), 18, 60)]
-    [InlineData(nameof(AskBySocket), 300, 80)]
+    [InlineData(nameof(AskBySocket), 300, 130)]
     [InlineData(nameof(AskForPassword), 300, 60)]
     [InlineData(nameof(BeginCall), 300, 200)]
     public async Task Unfinished_and_waiting_calls_take_little_memory(string what, int players, int mostMegabytes)

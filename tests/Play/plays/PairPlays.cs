@@ -107,7 +107,9 @@ internal static class PairPlays
     private static bool Same(string digits, string others) =>
         digits.Length == others.Length && digits.Zip(others).Count(pair => pair.First != pair.Second) <= 1;
 
-    // Read each score separately. On the full page, the star of the winner makes some digits look like letters.
+    // Read the full page first. The star of the winner makes some digits look like letters there: then read the score separately.
     private static string Score(Player player, float x) =>
-        player.Read(x, 1242, 117, 61, alone: true).Split(' ')[0] is var word && word.All(char.IsAsciiDigit) ? word : "";
+        new[] { false, true }
+            .Select(alone => player.Read(x, 1242, 117, 61, alone).Split(' ')[0])
+            .FirstOrDefault(word => word.Length >= 3 && word.All(char.IsAsciiDigit), "");
 }

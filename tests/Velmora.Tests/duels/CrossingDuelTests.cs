@@ -408,8 +408,13 @@ public sealed class CrossingDuelTests : TwoPlayerTests
         Until(() => Screens.CurrentPanel is ModPanel);
         Host.StepFor(1);
         meanwhile?.Invoke();
-        Host.Tap(((ModPanel)Screens.CurrentPanel!).Node, "Play");
-        Until(() => Screens.CurrentPopup is ExistingRelationshipPopup);
+        // The button ignores taps while the options load on another thread.
+        Until(() =>
+        {
+            if (Screens.CurrentPanel is ModPanel options)
+                Host.Tap(options.Node, "Play");
+            return Screens.CurrentPopup is ExistingRelationshipPopup;
+        });
         Host.StepFor(1);
     }
 
