@@ -27,7 +27,7 @@ namespace Velmora.Server;
         ) WITHOUT ROWID;
         CREATE INDEX counted_round_day ON counted_round (day);
 
-        -- The earliest possible end of the player's counted rounds, by the shortest length of each game, in Unix milliseconds.
+        -- The earliest possible end of the player's rounds, in Unix milliseconds.
         CREATE TABLE round_pace (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, until INTEGER NOT NULL) WITHOUT ROWID;
         """
 )]

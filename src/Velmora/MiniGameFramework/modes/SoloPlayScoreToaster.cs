@@ -17,7 +17,7 @@ public sealed class SoloPlayScoreToaster : Popup
         xpLBL = null!;
 
     /// <summary>
-    /// Shows the result and submits the score. Only for rounds whose host does not submit it: <see cref="SoloModeGameController"/> does.
+    /// Shows the result and submits the score. Not for rounds of <see cref="SoloModeGameController"/>, which submits the score itself.
     /// </summary>
     public async void SetMinigameResult(string key, int scoreEarned, XPReceipt xpReceipt, string roundId)
     {

@@ -25,7 +25,7 @@ public static class ServerFolders
 
     /// <summary>
     /// Folder name for a server. A server at home may get a new address, and two homes may use the same one, so without HTTPS the
-    /// key identifies it. Other players know the key too: this protects nothing from them.
+    /// key identifies it. This does not protect the saves from the server's other players, who know the key too.
     /// </summary>
     private static string NameOf(ClientSettings server) =>
         server.scheme == "https"
