@@ -48,8 +48,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private readonly Latest _latest;
     private readonly List<MinigameSurfacingList_Simple> _spawnedSurfacingLists = [];
 
-    /// <summary>Scroll offset of each row when the page was hidden or rebuilt.</summary>
-    private readonly Dictionary<SurfacingListData, Vector2> _rowsScrolledTo = [];
+    /// <summary>Scroll offset of each row when the page was hidden or rebuilt, by the key of its list.</summary>
+    private readonly Dictionary<string, Vector2> _rowsScrolledTo = [];
 
     /// <summary>The category of each tab; null for the goals, which have their own page.</summary>
     private List<SurfacingListData?> _categoryListDatas = [];
@@ -171,7 +171,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         foreach (var list in _spawnedSurfacingLists)
         {
-            _rowsScrolledTo[list.ListData!] = list.ScrollRect!.Offset;
+            _rowsScrolledTo[list.ListData!.key] = list.ScrollRect!.Offset;
             list.Dispose();
         }
         _spawnedSurfacingLists.Clear();
@@ -262,8 +262,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
             tiles.SetSeeAllCallback(OnClick_SeeAll);
             row = tiles;
         }
-        row.StartOffset = _rowsScrolledTo.GetValueOrDefault(list);
-        row.Init(list, MinigameSelected);
+        row.Init(list, MinigameSelected, _rowsScrolledTo.GetValueOrDefault(list.key));
         _spawnedSurfacingLists.Add(row);
     }
 

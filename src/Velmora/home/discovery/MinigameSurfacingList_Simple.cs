@@ -12,9 +12,6 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
 
     protected virtual int Wanted => ListData!.pageSize;
 
-    /// <summary>Scroll offset when the first games have loaded. Set it before <see cref="Init"/>.</summary>
-    public Vector2 StartOffset { private get; set; }
-
     protected static Node Build<T>(Vector2 cell, float gap)
         where T : MinigameSurfacingList_Simple, new()
     {
@@ -35,12 +32,16 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
     }
 
     /// <summary>Sets the list. The row becomes visible when its first games have loaded.</summary>
-    public virtual void Init(SurfacingListData listData, Action<MinigameDetails, SurfacingListData> onClickCallback)
+    public virtual void Init(
+        SurfacingListData listData,
+        Action<MinigameDetails, SurfacingListData> onClickCallback,
+        Vector2 scrollOffset = default
+    )
     {
         UntilRebound.Dispose();
         _titleLabel.Text = listData.displayName;
         ListData = listData;
-        ScrollRect!.Position = Vector2.Zero;
+        ScrollRect!.Offset = scrollOffset;
         Init([], item => onClickCallback(item.minigameDetails!, listData));
         Node.On = false;
         _ = LoadListData();
@@ -97,11 +98,8 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
         FullData = data;
         Node.On = true;
         UpdateData(data);
-        if (!isNew)
-            return;
-        PlayEntrance();
-        if (StartOffset != default)
-            Frames.AfterLayout(() => ScrollRect!.Offset = StartOffset);
+        if (isNew)
+            PlayEntrance();
     }
 
     public override void Reset()

@@ -52,6 +52,19 @@ public class PlayerTests : PlayerStage
     }
 
     [Fact]
+    public void Robots_do_not_have_the_faces_of_new_players()
+    {
+        _app.Get<Config>().botIds.Add("robot");
+        var (robot, newcomer) = (Players.Get("robot")!, Players.Get("newcomer")!);
+        for (var number = 1000; number < 1010; number++)
+        {
+            robot.photoUrl = "profileStockPhotos/Robot_Avatar_" + number;
+            newcomer.photoUrl = $"https://images.invalid/upload/{robot.photoUrl}.jpg";
+            Assert.Equal(($"avatars/bot-{number}", $"avatars/robot-{number}"), (robot.portrait, newcomer.portrait));
+        }
+    }
+
+    [Fact]
     public void Profiles_are_requested_in_batches_and_every_caller_gets_an_answer()
     {
         var answers = new List<bool>();
