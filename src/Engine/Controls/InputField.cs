@@ -471,8 +471,12 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         if (!HasFocus || beyond == default)
             return;
         var caret = Label.CaretAt(_caret + _composing.Length);
-        _scrolled.X = Math.Clamp(_scrolled.X, MathF.Min(beyond.X, caret.X + 4 - window.X), MathF.Max(0, caret.X - 4));
-        _scrolled.Y = Math.Clamp(_scrolled.Y, MathF.Min(beyond.Y, caret.Top + caret.Height - window.Y), MathF.Max(0, caret.Top));
+        // The window may be lower than a line by a rounding error. Then Math.Clamp would throw.
+        _scrolled = Vector2.Clamp(
+            _scrolled,
+            Vector2.Min(beyond, new(caret.X + 4 - window.X, caret.Top + caret.Height - window.Y)),
+            Vector2.Max(default, new(caret.X - 4, caret.Top))
+        );
         Place(beyond);
     }
 
@@ -525,7 +529,9 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         {
             var caret = Label.CaretAt(_caret + _composing.Length);
             Paint.Color = CaretColor.ToSkColor(alpha);
-            canvas.DrawRoundRect(caret.X - 1.5f, caret.Top + caret.Height * 0.08f, 3, caret.Height * 0.84f, 1.5f, 1.5f, Paint);
+            // Spaces at the end of a full line do not wrap, but the caret behind them stays visible.
+            var x = MathF.Max(0, MathF.Min(caret.X, label.Width));
+            canvas.DrawRoundRect(x - 1.5f, caret.Top + caret.Height * 0.08f, 3, caret.Height * 0.84f, 1.5f, 1.5f, Paint);
         }
         canvas.Restore();
     }

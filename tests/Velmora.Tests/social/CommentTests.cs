@@ -75,6 +75,24 @@ public sealed class CommentTests : StageTests
         Assert.Equal(Enumerable.Range(1, 25).Select(i => $"comment {i}"), Said);
     }
 
+    [Fact]
+    public void An_emoji_shakes_at_every_tap_until_its_row_is_gone()
+    {
+        Open("counting");
+        Say("::4");
+        Host.StepFor(0.5);
+        var emoji = _popup.Node.FindChild<EmojiButton>()!;
+        var picture = emoji.EmojiImage.Node;
+        for (var tap = 1; tap <= 3; tap++)
+        {
+            Host.Tap(emoji.Node);
+            Assert.True(Tweens.Any(picture), $"Tap {tap} has no effect");
+            Host.StepFor(0.4);
+        }
+        List.Init([]);
+        Assert.False(Tweens.Any(picture));
+    }
+
     /// <summary>Ten comments of maximum length would fill ten screens.</summary>
     [Fact]
     public void A_long_comment_is_shortened_until_tapped()

@@ -122,13 +122,16 @@ public sealed class FriendsTests : StageTests
     public void Known_players_are_shown_after_one_request_at_most()
     {
         Server.On<LogEventRequest_RequestPVPMatches>(Reply.With(new { matches = Enumerable.Range(0, 9).Select(i => $"p{i}") }));
-        for (var visit = 1; visit <= 2; visit++)
+        for (var visit = 1; visit <= 3; visit++)
         {
-            Screens.SetRootPanelGeneric<BrowserPanel>(animate: false);
+            if (visit == 3)
+                Server.On<LogEventRequest_RequestPVPMatches>(Reply.Lost);
+            var page = Screens.SetRootPanelGeneric<BrowserPanel>(animate: false).Node;
             Host.StepFor(1);
+            Assert.True(page.FindChildren<PlayerProfileCard>().Exists(card => card.player != null), $"Visit {visit} shows nobody");
+            Assert.InRange(Server.All<LogEventRequest_RequestPVPMatches>().Count, 1, visit);
             Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
         }
-        Assert.InRange(Server.All<LogEventRequest_RequestPVPMatches>().Count, 1, 2);
     }
 
     [Fact]

@@ -56,9 +56,11 @@ public static class Controls
         ground.AddBox(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
         var field = bar.AddInput("Say something nice", x, 25, width, height).Field;
         var (text, window) = (field.Label, field.Label.Node.Parent!.Box);
-        (window.InsetMin, window.InsetMax) = (new(22, 12), new(-22, -12));
         field.MultiLine = field.EnterSubmits = text.Wrap = true;
         var line = text.Size * text.LineHeight;
+        // Only whole lines are visible, also when the text scrolls.
+        var margin = (height - line) / 2;
+        (window.InsetMin, window.InsetMax) = (new(22, margin), new(-22, -margin));
         field.Changed += _ =>
         {
             var more = Math.Clamp(text.Measure(window.Size.X).Y - line, 0, (maxLines - 1) * line);

@@ -36,27 +36,18 @@ public sealed class EmojiButton : AbstractInjectableWidget
 
     public void PlayRandomAnimation()
     {
-        if (_tweener != null)
+        if (_tweener is { Running: true })
             return;
         var picture = EmojiImage.Node;
-        _tweener = (
-            Random.Shared.Next(3) switch
-            {
-                0 => picture.PunchScale(0.1f, ShakeTime, 7),
-                1 => picture.PunchAngle(40, ShakeTime, 5),
-                _ => picture.Shake(ShakeTime, 10, 45),
-            }
-        ).OnEnd(DoneAnimating);
+        _tweener = Random.Shared.Next(3) switch
+        {
+            0 => picture.PunchScale(0.1f, ShakeTime, 7),
+            1 => picture.PunchAngle(40, ShakeTime, 5),
+            _ => picture.Shake(ShakeTime, 10, 45),
+        };
     }
 
-    public void DoneAnimating()
-    {
-        if (_tweener is not { } shake)
-            return;
-        _tweener = null;
-        shake.Kill();
-        (EmojiImage.Node.Scale, EmojiImage.Node.Angle) = (new(1), 0);
-    }
+    public void DoneAnimating() => _tweener?.Kill();
 
     public override void Reset()
     {
