@@ -277,7 +277,9 @@ public sealed class DuelListTests : StageTests
 
         void Suggest()
         {
-            Main.Get<PVPMatchesPool>().GetMatches(1, players => suggested.Add(players.FirstOrDefault()?.velmoraID));
+            Main.Get<SmartMatchService>()
+                .GetMatcherPool("reflex", "Easy")
+                .GetMatches(1, players => suggested.Add(players.FirstOrDefault()?.velmoraID));
             Host.StepFor(0.5);
         }
     }
