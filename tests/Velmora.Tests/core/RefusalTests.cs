@@ -147,7 +147,7 @@ public sealed class RefusalTests : StageTests
         Host.StepFor(0.5);
         Host.Tap(page, tab);
         Host.StepFor(0.5);
-        Host.Tap(page.FindChildren<KeptAwayItem>().First(row => row.Node.OnInTree).Node);
+        Host.Tap(page.FindChildren<InfiniteListItem<IPlayer>>().First(row => row.Node.OnInTree).Node);
         Host.StepFor(0.5);
         Press(yes);
     }

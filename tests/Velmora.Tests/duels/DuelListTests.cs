@@ -266,6 +266,42 @@ public sealed class DuelListTests : StageTests
         Assert.False(card.Node.FindChildren<RaisedButton>().Single().Busy);
     }
 
+    [Fact]
+    public void An_opponent_is_not_suggested_after_a_duel_with_them_has_started()
+    {
+        List<string?> suggested = [];
+        Suggest();
+        Open("zoe theirs");
+        Suggest();
+        Assert.Equal(["zoe", null], suggested);
+
+        void Suggest()
+        {
+            Main.Get<SmartMatchService>()
+                .GetMatcherPool("reflex", "Easy")
+                .GetMatches(1, players => suggested.Add(players.FirstOrDefault()?.velmoraID));
+            Host.StepFor(0.5);
+        }
+    }
+
+    [Fact]
+    public void A_tap_on_the_opponent_does_not_close_a_newcomers_first_invitation()
+    {
+        Open("ann invited");
+        foreach (var rounds in new[] { 1, 2 })
+        {
+            Player.basicMinigameStats.allTime.roundCount = rounds;
+            var invitation = Screens.OpenPopup<PvpStartGameToastPopup>();
+            invitation.SetRelationship(_duels.GetRelationshipByOpponent("ann"));
+            Host.StepFor(1);
+            Host.Tap(invitation.Node.FindChild<ProfileTap>()!.Node);
+            Host.StepFor(0.5);
+            Assert.Equal(rounds < 2, Screens.CurrentPopup == invitation);
+            Screens.CurrentPopup?.Close(false);
+            Host.StepFor(0.5);
+        }
+    }
+
     [Theory]
     [InlineData("zoe theirs", false)]
     [InlineData("zoe choice +", false)]

@@ -67,6 +67,10 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         OpenNew();
         Host.StepFor(1);
         Assert.Equal((Vector2.Zero, 4000), (Workspace.LevelCamera.Node.Position, Workspace.LevelCamera.Size));
+        // Closer to the road, a short pull would not reach the next cell.
+        Host.Tap(_editor.Controls.ResetCameraButton.Node);
+        Host.StepFor(1);
+        Assert.Equal(4000, Workspace.LevelCamera.Size);
         // The road is closed for the first time when it passes beside the start.
         Pull(new(1000, 0), new(0, -1000), new(0, -1000), new(-1000, 0));
         Assert.Equal("0,0 0,1 1,1 1,0 1,-1 0,-1", Path);

@@ -130,6 +130,25 @@ internal static class HomeExhibits
             }
         );
 
+    [Exhibit("home/duels-muted", After = 2.5)]
+    private static void Muted(Node page) =>
+        Open(
+            [
+                .. Fair,
+                ("lena", 4, false, "counting", Stands.Choice, 1, 0),
+                ("tariq", 15, false, "reflex2", Stands.TheirChoice, 0, 1),
+                ("guest7fd7c1", 7, true, "reflex", Stands.Won, 3, 1),
+                (Robot, 1, true, "reflex", Stands.Turn, 0, 0),
+            ],
+            muted: true,
+            then: screens =>
+                ScreenStage
+                    .Scope.Get<PingPongManager>()
+                    .NotifyOnInitComplete(_ =>
+                        screens.PushGeneric<ManageOpponentsPanel>(animate: false).Node.FindChild<ToggleGroup>()!.Members[1].IsOn = true
+                    )
+        );
+
     [Exhibit("home/somebody", After = 2.5, Of = typeof(SmartMatchToaster))]
     private static void Somebody(Node page) => Open(Fair, then: screens => screens.OpenPopup<SmartMatchToaster>());
 
@@ -205,7 +224,9 @@ internal static class HomeExhibits
                 ScreenStage
                     .Scope.Get<PingPongManager>()
                     .NotifyOnInitComplete(_ =>
-                        screens.OpenPopup<ExistingRelationshipPopup>().Show(ScreenStage.Scope.Get<PingPongManager>().GetRelationship(who)!)
+                        screens
+                            .OpenPopup<ExistingRelationshipPopup>()
+                            .Show(ScreenStage.Scope.Get<PingPongManager>().GetRelationshipByOpponent(who)!)
                     )
         );
 
@@ -223,9 +244,12 @@ internal static class HomeExhibits
             favoriteMiniGames = new[] { "counting", "reflex" },
         };
 
+    private static string DuelWith(string who) => string.CompareOrdinal(who, Me) < 0 ? $"{who}.{Me}" : $"{Me}.{who}";
+
     private static object Answer(
         IReadOnlyList<(string Who, int Level, bool Online, string Game, Stands How, int Mine, int Theirs)> duels,
-        bool weekOver
+        bool weekOver,
+        bool muted
     )
     {
         var now = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
@@ -237,7 +261,7 @@ internal static class HomeExhibits
                     new
                     {
                         pingPongGameId = "game" + i,
-                        relationshipId = duel.Who,
+                        relationshipId = DuelWith(duel.Who),
                         minigame = duel.Game,
                         lastUpdateTime = now,
                         playerSelected = duel.How is Stands.Theirs or Stands.Pending ? Me : duel.Who,
@@ -250,10 +274,11 @@ internal static class HomeExhibits
                 (duel, i) =>
                     new
                     {
-                        relationshipId = duel.Who,
+                        relationshipId = DuelWith(duel.Who),
                         playerOneId = duel.Who,
                         playerTwoId = Me,
                         lastUpdateTime = now - i,
+                        muted,
                         activePingPongGameId = duel.How is Stands.Won or Stands.Choice or Stands.TheirChoice or Stands.Asked
                             ? null
                             : "game" + i,
@@ -297,6 +322,7 @@ internal static class HomeExhibits
         int level = 14,
         int rounds = 40,
         bool weekOver = false,
+        bool muted = false,
         Action<DisplayManager>? then = null
     )
     {
@@ -313,7 +339,7 @@ internal static class HomeExhibits
             player.favMinigames().Returns(["reflex"]);
             player.basicMinigameStats.allTime.roundCount = rounds;
             if (duels != null)
-                ScreenStage.Server.On<LogEventRequest_PingPongRequest>(_ => Reply.With(Answer(duels, weekOver)));
+                ScreenStage.Server.On<LogEventRequest_PingPongRequest>(_ => Reply.With(Answer(duels, weekOver, muted)));
             ScreenStage.Server.On<LogEventRequest_RequestPVPMatches>(_ =>
                 Reply.With(
                     new

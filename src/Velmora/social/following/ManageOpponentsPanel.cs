@@ -19,8 +19,8 @@ public sealed class ManageOpponentsPanel : AppPanel
 
     private FromServer _blocked = null!,
         _muted = null!;
-    private KeptAwayList _blockList = null!,
-        _muteList = null!;
+    private KeptAwayList<BlockedItem> _blockList = null!;
+    private KeptAwayList<MutedDuelItem> _muteList = null!;
     private GenericTipMessageBanner _tip = null!;
 
     public override string AnalyticsName => "ManageOpponentsPanel";
@@ -70,7 +70,8 @@ public sealed class ManageOpponentsPanel : AppPanel
 
     private void TellWhyNot(Error why) => _signalBus.TellWhyNot(why);
 
-    private void Remove(KeptAwayList list, FromServer place, IPlayer player, string words)
+    private void Remove<TItem>(KeptAwayList<TItem> list, FromServer place, IPlayer player, string words)
+        where TItem : InfiniteListItem<IPlayer>
     {
         if (!ActiveAndEnabled)
             return;
@@ -87,14 +88,14 @@ public sealed class ManageOpponentsPanel : AppPanel
         page.Ground(view: FarView.Balloons);
         var panel = page.Add<ManageOpponentsPanel>();
         page.AddPageHead("Manage opponents").Clicked += () => panel._displayManager.Pop();
-        (panel._blocked, panel._blockList) = List(
+        (panel._blocked, panel._blockList) = List<BlockedItem>(
             "critters/panda",
             "Nobody is blocked",
             "Whoever bothers you can be blocked on their profile.",
             "Changed your mind?",
             "Tap players, and they may write to you again."
         );
-        (panel._muted, panel._muteList) = List(
+        (panel._muted, panel._muteList) = List<MutedDuelItem>(
             "critters/owl",
             "No duel is muted",
             "Duels that you mute wait here, out of sight.",
@@ -116,65 +117,88 @@ public sealed class ManageOpponentsPanel : AppPanel
                 : "These duels stay out of sight on your home screen.";
         }
 
-        (FromServer Place, KeptAwayList List) List(string face, string head, string line, string back, string how)
+        (FromServer Place, KeptAwayList<TItem> List) List<TItem>(string face, string head, string line, string back, string how)
+            where TItem : InfiniteListItem<IPlayer>
         {
             var place = FromServer.On(
                 page.Put(head, 0, Top, Look.Width, Look.Height - Top),
                 face,
                 head,
                 line,
-                rowHeight: KeptAwayItem.Height
+                rowHeight: BlockedItem.Height
             );
-            var list = PlayerLists.On<KeptAwayList, KeptAwayItem>(place.Content, below: 120);
+            var list = PlayerLists.On<KeptAwayList<TItem>, TItem>(place.Content, below: 120);
             ListClosing.On(place.Content, face, back, how);
             return (place, list);
         }
     }
 }
 
-public sealed class KeptAwayList : InfiniteList<IPlayer, KeptAwayItem>
+public sealed class KeptAwayList<TItem> : InfiniteList<IPlayer, TItem>
+    where TItem : InfiniteListItem<IPlayer>
 {
     protected override void InitLayoutElement(IPlayer data, InfiniteLayoutElement layoutElement) =>
-        layoutElement.minHeight = KeptAwayItem.Height;
+        layoutElement.minHeight = BlockedItem.Height;
 }
 
-public sealed class KeptAwayItem : InfiniteListItem<IPlayer>
+public sealed class BlockedItem : InfiniteListItem<IPlayer>
 {
-    [WidgetPool("Social/KeptAwayItem", 12)]
-    public sealed class Factory : WidgetFactory<KeptAwayItem>;
+    [WidgetPool("Social/BlockedItem", 12)]
+    public sealed class Factory : WidgetFactory<BlockedItem>;
 
     public const float Height = 115;
+
+    private BasicPlayerWidget _playerWidget = null!;
+
+    public override void Refresh() => _playerWidget.player = Data;
+
+    [Template("Injected/Widgets/Social/BlockedItem")]
+    private static Node Build()
+    {
+        var row = Row();
+        row.Add<BlockedItem>()._playerWidget = BasicPlayerWidget.OnRow(row, 420);
+        return row;
+    }
+
+    internal static Node Row()
+    {
+        var row = PlayerLists.Row("Player", Height);
+        row.Add<ClickReaction>();
+        row.Sign(MaterialIconKind.ChevronRight, Look.Mist, 636, 37, 40);
+        return row;
+    }
+}
+
+/// <summary>The opponent of a muted duel, with its game and whose turn it is.</summary>
+public sealed class MutedDuelItem : InfiniteListItem<IPlayer>
+{
+    [WidgetPool("Social/MutedDuelItem", 12)]
+    public sealed class Factory : WidgetFactory<MutedDuelItem>;
 
     [Inject]
     private readonly PingPongManager _duels = null!;
 
     private BasicPlayerWidget _playerWidget = null!;
-    private Node _duel = null!;
     private DuelGameWidget _game = null!;
     private Label _turn = null!;
 
     public override void Refresh()
     {
         _playerWidget.player = Data;
-        var duel = _duels.GetRelationshipByOpponent(Data);
-        _duel.On = duel is { IsMutedByLocalPlayer: true };
-        if (duel == null)
+        if (_duels.GetRelationshipByOpponent(Data) is not { } duel)
             return;
         _game.Show(duel.ActivePingPongGame?.Minigame);
         _turn.Text = DuelCardLook.Of(duel.CurrentState, duel.HasAnyReward).Message;
     }
 
-    [Template("Injected/Widgets/Social/KeptAwayItem")]
+    [Template("Injected/Widgets/Social/MutedDuelItem")]
     private static Node Build()
     {
-        var row = PlayerLists.Row("Player", Height);
-        row.Add<ClickReaction>();
-        var item = row.Add<KeptAwayItem>();
-        item._playerWidget = BasicPlayerWidget.OnRow(row, 300);
-        var duel = item._duel = row.Put("Duel", 440, 0, 190, Height);
-        item._turn = duel.Text("", TextStyle.Label, 0, 0, 110, Height, Align.Middle).Tone(Look.Mist);
-        item._game = DuelGameWidget.On(duel.Put("Game", 118, 21, 72, 72), null);
-        row.Sign(MaterialIconKind.ChevronRight, Look.Mist, 636, 37, 40);
+        var row = BlockedItem.Row();
+        var item = row.Add<MutedDuelItem>();
+        item._playerWidget = BasicPlayerWidget.OnRow(row, 290);
+        item._turn = row.Text("", TextStyle.Label, 430, 0, 116, BlockedItem.Height, Align.End).Tone(Look.Mist);
+        item._game = DuelGameWidget.On(row.Put("Game", 558, 21, 72, 72), null);
         return row;
     }
 }
