@@ -86,9 +86,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _rewards.LandRest();
         if (_weekHeld)
             currentOverlay = OverlayTypes.none;
-        if (relationship != CurrentPingPongRelationship)
-            Clear();
-        (CurrentPingPongRelationship, _gameRound, _weekHeld) = (relationship, gameRound, false);
+        Clear();
+        (CurrentPingPongRelationship, _gameRound) = (relationship, gameRound);
         if (gameRound != null)
             _rewards.Promise(_config.pingPongPlayReward);
         _due = true;
@@ -308,11 +307,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         await Task.WhenAny(claim, Pause(WaitBeforeBulbs));
         if (claim.IsCompleted || pass.Stale)
             return claim.IsCompleted && claim.Result;
-        await _week.WaitFor(claim, ShortestBulbs);
-        if (claim.IsCompleted)
-            return claim.Result;
-        ClaimingReward = false;
-        return false;
+        await _week.WaitFor(claim, ShortestBulbs, pass);
+        if (!claim.IsCompleted && !pass.Stale)
+            ClaimingReward = false;
+        return claim.IsCompleted && claim.Result;
     }
 
     // ---- a finished week
