@@ -268,11 +268,15 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         var claim = ClaimReward(game, reward, pass);
         _soundManager.PlayOneShot(game.PlayerWonGame ? "win" : "defeat");
         await _gameStateLabel.Show(step, game.PlayerWonGame, hide: true);
-        if (pass.Stale || !await WaitForClaim(claim, pass) || reward.coins == 0)
-            return;
-        _week.Newest.Get<MatchRecordWidget>()?.ShowReward(reward.coins);
-        await Pause(RewardDelay);
-        await _rewards.Give(reward, _week.Newest, pass);
+        var read = Pause(DuelWords.Stay);
+        if (!pass.Stale && await WaitForClaim(claim, pass) && reward.coins != 0)
+        {
+            _week.Newest.Get<MatchRecordWidget>()?.ShowReward(reward.coins);
+            await Pause(RewardDelay);
+            await _rewards.Give(reward, _week.Newest, pass);
+        }
+        // Without a reward the sheet would cover the result at once.
+        await read;
     }
 
     /// <summary>Claims the reward. It is credited once the server has granted it, even if the player has left the screen.</summary>
