@@ -86,9 +86,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _rewards.LandRest();
         if (_weekHeld)
             currentOverlay = OverlayTypes.none;
-        if (relationship != CurrentPingPongRelationship)
-            Clear();
-        (CurrentPingPongRelationship, _gameRound, _weekHeld) = (relationship, gameRound, false);
+        Clear();
+        (CurrentPingPongRelationship, _gameRound) = (relationship, gameRound);
         if (gameRound != null)
             _rewards.Promise(_config.pingPongPlayReward);
         _due = true;
@@ -269,11 +268,15 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         var claim = ClaimReward(game, reward, pass);
         _soundManager.PlayOneShot(game.PlayerWonGame ? "win" : "defeat");
         await _gameStateLabel.Show(step, game.PlayerWonGame, hide: true);
-        if (pass.Stale || !await WaitForClaim(claim, pass) || reward.coins == 0)
-            return;
-        _week.Newest.Get<MatchRecordWidget>()?.ShowReward(reward.coins);
-        await Pause(RewardDelay);
-        await _rewards.Give(reward, _week.Newest, pass);
+        var read = Pause(DuelWords.Stay);
+        if (!pass.Stale && await WaitForClaim(claim, pass) && reward.coins != 0)
+        {
+            _week.Newest.Get<MatchRecordWidget>()?.ShowReward(reward.coins);
+            await Pause(RewardDelay);
+            await _rewards.Give(reward, _week.Newest, pass);
+        }
+        // Without a reward the sheet would cover the result at once.
+        await read;
     }
 
     /// <summary>Claims the reward. It is credited once the server has granted it, even if the player has left the screen.</summary>
@@ -308,11 +311,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         await Task.WhenAny(claim, Pause(WaitBeforeBulbs));
         if (claim.IsCompleted || pass.Stale)
             return claim.IsCompleted && claim.Result;
-        await _week.WaitFor(claim, ShortestBulbs);
-        if (claim.IsCompleted)
-            return claim.Result;
-        ClaimingReward = false;
-        return false;
+        await _week.WaitFor(claim, ShortestBulbs, pass);
+        if (!claim.IsCompleted && !pass.Stale)
+            ClaimingReward = false;
+        return claim.IsCompleted && claim.Result;
     }
 
     // ---- a finished week

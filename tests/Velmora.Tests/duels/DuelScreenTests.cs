@@ -290,6 +290,43 @@ public sealed class DuelScreenTests : StageTests
     }
 
     [Fact]
+    public void The_arrow_opens_the_sheet_over_a_result_and_uncovers_it_again()
+    {
+        _unseenWeek = _myTurn = true;
+        object[] lastWeek =
+        [
+            .. new[] { "one", "two" }.Select(id => new
+            {
+                pingPongGameId = id,
+                relationshipId = "duel",
+                winner = Me,
+            }),
+        ];
+        Server.On<LogEventRequest_PingPongRequest>(request =>
+            request.Action == "ListRelationshipGames"
+                ? Reply.With(new { pingPongGames = _unseenWeek ? lastWeek : lastWeek[..1] })
+                : Answer(request)
+        );
+        var screen = Open();
+        Host.StepFor(4);
+        var arrow = screen.Node.FindChildren<RaisedButton>().Find(slab => slab.Sign?.Kind == MaterialIconKind.ChevronUp)!;
+        var seen = new List<(bool Down, bool Panda)> { See() };
+        foreach (var button in new[] { arrow, arrow, Button(screen)! })
+        {
+            Host.Tap(button.Node);
+            Host.StepFor(3);
+            seen.Add(See());
+        }
+        Assert.Equal([(true, false), (false, false), (true, false), (false, true)], seen);
+
+        (bool, bool) See() =>
+            (
+                screen.Node.FindChild<DuelWeekSheet>()!.Node.Box.Place.Y == -DuelWeekSheet.Low,
+                screen.Node.FindChildren<SpritePicture>().Exists(picture => picture.Key == "helpers/red-panda-greeting")
+            );
+    }
+
+    [Fact]
     public void Opening_another_duel_replaces_a_finished_week()
     {
         _unseenWeek = _myTurn = true;
@@ -298,6 +335,7 @@ public sealed class DuelScreenTests : StageTests
         screen.SetRelationship(_duels.GetRelationship("duel")!);
         Host.StepFor(4);
         Assert.Equal("Play", Button(screen)?.Text);
+        Assert.Equal(0, screen.Node.FindChild<DuelWords>()!.Node.Get<OpacityGroup>()!.Alpha);
     }
 
     [Theory]

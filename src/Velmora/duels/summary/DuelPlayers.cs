@@ -26,15 +26,14 @@ public sealed class DuelPlayers : Component
     private SpritePicture _localPlayerCrown = null!,
         _opponentCrown = null!;
     private Awning _awning = null!;
-    private IPlayer? _opponent;
 
     protected override void OnShow()
     {
         _signalBus
             .Subscribe<PlayerProfileUpdateSignal>(signal =>
             {
-                if (signal.player == _opponent)
-                    ShowPresence();
+                if (signal.player == _opponentWidget.RepresentedPlayer)
+                    ShowPresence(signal.player);
             })
             .In(UntilHidden);
         _signalBus.Subscribe<LocalUserLevelUpSignal>(ShowLevel).In(UntilHidden);
@@ -43,14 +42,14 @@ public sealed class DuelPlayers : Component
     /// <param name="hasResult">The page is about to show a result of the duel.</param>
     public void Show(PingPongRelationship duel, bool hasResult)
     {
-        _opponent = duel.Opponent!;
+        var opponent = duel.Opponent!;
         _localPlayerWidget.RepresentedPlayer = _localUser;
         Stand(_localPlayerWidget, 5);
         ShowLevel();
-        _opponentWidget.RepresentedPlayer = _opponent;
+        _opponentWidget.RepresentedPlayer = opponent;
         Stand(_opponentWidget, 481);
-        ShowPresence();
-        _opponentName.Text = _opponent.shortenedName;
+        ShowPresence(opponent);
+        _opponentName.Text = opponent.shortenedName;
         _ourWinCountLabel.Text = $"{duel.LocalPlayerWinCount}";
         _theirWinCountLabel.Text = $"{duel.OpponentWinCount}";
         _ourWinCountLabel.Color = _theirWinCountLabel.Color = Look.Cream;
@@ -66,7 +65,7 @@ public sealed class DuelPlayers : Component
 
     private void ShowLevel() => _localPlayerWidget.Node.Get<Avatar>()!.Level = _localUser.iq;
 
-    private void ShowPresence() => _opponentWidget.Node.Get<Avatar>()!.Introduce(_opponent!);
+    private void ShowPresence(IPlayer opponent) => _opponentWidget.Node.Get<Avatar>()!.Introduce(opponent);
 
     /// <summary>Crowns the winner of a finished week; both after a draw.</summary>
     public void Crown(int mine, int theirs)

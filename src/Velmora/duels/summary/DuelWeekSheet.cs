@@ -64,27 +64,22 @@ public sealed class DuelWeekSheet : Component
     /// <param name="turnPlayed">The player has just played a turn, so its score counts up.</param>
     public async Task Show(PingPongRelationship duel, bool turnPlayed, Latest.Token pass)
     {
-        if (duel != _duel)
-            _lowered = false;
         (_duel, _weekId) = (duel, duel.ActiveWeeklyRecord?.weekId);
         (_matchRecordList.PingPongRelationship, _matchRecordList.TargetWeek) = (duel, _weekId);
         _matchRecordList.HasScoreToAnimate = turnPlayed;
         _weekTitle.Text = duel.HasWeeklySummary ? "Last week" : "This week";
         _lostWeek.Node.On = false;
-        if (_weekId == null)
-        {
-            Fill([]);
-            return;
-        }
-
-        var known = _pingPongManager.HasInitialDataLoadedForWeek(_weekId, PageSize);
+        var known = _weekId == null || _pingPongManager.HasInitialDataLoadedForWeek(_weekId, PageSize);
         var answer = Load(from: 0);
         if (!known)
         {
-            await WaitFor(answer, _games.Count == 0 ? ShortestFirstBulbs : 0);
+            await WaitFor(answer, _games.Count == 0 ? ShortestFirstBulbs : 0, pass);
             if (pass.Stale)
                 return;
         }
+        // Down for a result and up after it. In between the player can move the sheet, and a late answer leaves it there.
+        if (_matchRecordList.HasResult != HasResult(duel))
+            _matchRecordList.HasResult = _lowered = !_matchRecordList.HasResult;
         if (!answer.IsCompleted)
         {
             Fill([.. new[] { duel.ActivePingPongGame, duel.PendingRewardsGame }.OfType<PingPongGame>()]);
@@ -134,13 +129,12 @@ public sealed class DuelWeekSheet : Component
     private void Fill(List<PingPongGame> games)
     {
         _games = games;
-        _matchRecordList.HasResult = HasResult(_duel!);
         _matchRecordList.Init(games);
         Counted = _matchRecordList.ScoresCountUp ? Pause(MatchRecordList.CountTime) : Task.CompletedTask;
         if (_matchRecordList.ScoresCountUp)
             _soundManager.PlayOneShot("progressScore");
         Filled?.Invoke(games.FirstOrDefault());
-        Move(low: _matchRecordList.HasResult);
+        Move();
     }
 
     private async void LoadNextPage()
@@ -170,24 +164,29 @@ public sealed class DuelWeekSheet : Component
     }
 
     private Task<(bool success, List<PingPongGame> games)> Load(int from) =>
-        _pingPongManager.ListRelationshipGames(new(_duel!.RelationshipId, _weekId!, PageSize, from));
+        _weekId == null
+            ? Task.FromResult((true, new List<PingPongGame>()))
+            : _pingPongManager.ListRelationshipGames(new(_duel!.RelationshipId, _weekId, PageSize, from));
 
     /// <summary>Removes the games. Otherwise they would stay while those of another duel or week are loading.</summary>
     public void Clear()
     {
+        _matchRecordList.HasResult = _lowered = _loadingGroupRecordList.On = false;
         _games = [];
         _matchRecordList.Clear();
     }
 
     /// <summary>Waits a few seconds for an answer of the server and shows loading bulbs meanwhile.</summary>
     /// <param name="shortest">Minimum time of the bulbs in seconds, because a short flash looks like an error; 0 for no bulbs.</param>
-    public async Task WaitFor(Task answer, double shortest)
+    public async Task WaitFor(Task answer, double shortest, Latest.Token pass)
     {
         _loadingGroupRecordList.On = shortest > 0;
         var shown = Pause(shortest);
         await Task.WhenAny(answer, Pause(Patience));
         await shown;
-        _loadingGroupRecordList.On = false;
+        // The bulbs may already belong to another duel.
+        if (!pass.Stale)
+            _loadingGroupRecordList.On = false;
     }
 
     private static Task Pause(double seconds) => Task.Delay(TimeSpan.FromSeconds(seconds), App.Timers);
@@ -195,9 +194,11 @@ public sealed class DuelWeekSheet : Component
     // ---- its height
 
     /// <summary>Moves the sheet down to uncover a result.</summary>
-    public void Lower() => Move(low: true);
-
-    protected override void OnHide() => _lowered = false;
+    public void Lower()
+    {
+        _matchRecordList.HasResult = _lowered = true;
+        Move();
+    }
 
     private void OnClick_ExpandOrRetract()
     {
@@ -207,22 +208,20 @@ public sealed class DuelWeekSheet : Component
         Move();
     }
 
-    /// <summary>Makes the sheet as high as its games need, or moves it down.</summary>
-    /// <param name="low">Move it down because a result is shown above. Otherwise the panda fills the room.</param>
-    private void Move(bool low = false)
+    /// <summary>Makes the sheet as high as its games need, or moves it down. The panda fills the room above it, unless a result is there.</summary>
+    private void Move()
     {
         var rows = _lostWeek.Node.On ? LostWeekRows : _matchRecordList.Data?.Count ?? 0;
         var open = Math.Clamp(Look.Height - Head - ButtonRoom - rows * MatchRecordList.RowStep, High, Low);
         _expandOrRetractButton.Node.On = open < Low;
-        var top = low || _lowered ? Low : open;
-        var helps = !low && top >= HelperFrom;
+        var top = _lowered ? Low : open;
+        var helps = top >= HelperFrom && !_matchRecordList.HasResult;
         if (helps && !_helper.On)
             RiseHelper();
         _helper.On = helps;
         _helper.At(245, top - 318, HelperWidth, HelperHeight);
-        low |= _lowered;
-        _expandOrRetractButton.Sign!.Kind = low ? MaterialIconKind.ChevronUp : MaterialIconKind.ChevronDown;
-        if (low)
+        _expandOrRetractButton.Sign!.Kind = _lowered ? MaterialIconKind.ChevronUp : MaterialIconKind.ChevronDown;
+        if (_lowered)
             _matchRecordList.ScrollRect!.Position = new(0, 1);
         var goal = Node.Box.Place with { Y = -top };
         Tweens.Kill(Node);

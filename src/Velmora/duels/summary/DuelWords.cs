@@ -3,10 +3,11 @@ namespace Velmora;
 /// <summary>The result in large text over the background.</summary>
 public sealed class DuelWords : Component
 {
+    /// <summary>Seconds from the end of <see cref="Show"/> until the text fades out.</summary>
+    public const float Stay = 1.5f;
     private const float FadeIn = 0.525f,
         Grow = 0.35f,
         Between = 0.5f,
-        Stay = 1.5f,
         FadeOut = 0.35f;
 
     private OpacityGroup _group = null!;

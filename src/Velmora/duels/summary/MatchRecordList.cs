@@ -24,7 +24,7 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
     public PingPongRelationship? PingPongRelationship { get; set; }
     public string? TargetWeek { get; set; }
 
-    /// <summary>A result is about to be shown, so no row for the next game appears above it.</summary>
+    /// <summary>A result is shown or follows, so no row for the next game appears above it.</summary>
     public bool HasResult { get; set; }
 
     /// <summary>A turn was just played, so its score counts up.</summary>
