@@ -10,11 +10,10 @@ public static class App
         get => _host ??= new AppHost(takeThread: false);
         internal set
         {
+            // Outside the lock: an await that resumes here may wait for one that resumes without a host.
+            _host?.MainThread.End();
             lock (MainThread.WithoutHost)
-            {
-                _host?.MainThread.End();
                 _host = value;
-            }
         }
     }
 

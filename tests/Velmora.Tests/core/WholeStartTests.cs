@@ -36,8 +36,12 @@ public class WholeStartTests : TestApp
         where T : Component => App.Scenes.All<T>().FirstOrDefault();
 
     private void WaitFor<T>()
-        where T : Component =>
+        where T : Component
+    {
         Assert.True(Host.StepWhileWaiting(() => Shown<T>() != null && Shown<VelmoraLoader>() == null), $"{typeof(T).Name} did not open");
+        // A page that opens late in a frame, because a message had to close first, notices input only from the next frame on.
+        Host.Step();
+    }
 
     private void AcceptTerms()
     {
@@ -194,9 +198,26 @@ public class WholeStartTests : TestApp
 
     private void Press(string text)
     {
-        Node? Found() => App.Scenes.All<ClickReaction>().FirstOrDefault(button => button.Node.Name == text)?.Node;
-        Assert.True(Host.StepWhileWaiting(() => Found() != null), $"There is no '{text}'");
-        Host.StepFor(0.6);
+        Node? Found() =>
+            App
+                .Scenes.All<ClickReaction>()
+                .Find(button =>
+                    button.Node.Name == text
+                    && button.Interactable
+                    && PointerSystem.Interactable(button.Node)
+                    && HitTest.Reaches(button.Node)
+                )
+                ?.Node;
+
+        // New screens move and ignore taps at first, and a message may cover the button for some seconds.
+        var ready = Host.StepWhileWaiting(() =>
+        {
+            if (Found() == null)
+                return false;
+            Host.StepFor(0.6);
+            return Found() != null;
+        });
+        Assert.True(ready, $"No tap reaches '{text}', only: {string.Join(" | ", App.Scenes.All<Label>().Select(label => label.Text))}");
         Host.Tap(Found()!);
     }
 

@@ -456,9 +456,17 @@ public sealed class DuelTurnTests : StageTests
 
     private void Resign(PvpGameController host)
     {
-        Host.Tap(host.Node.FindChildren<RaisedButton>().First(slab => slab.Node.Name == "Menu").Node);
+        var view = host.Node.Get<AppGameControllerView>()!;
+        TapOnceFree(view.optionsButton.Node);
         Host.StepFor(0.6);
-        Host.Tap(Screens.CurrentPopup!.Node.FindChildren<ClickReaction>().First(click => click.Node.Name == "Give up").Node);
+        TapOnceFree(view.surrenderButton.Node);
         Host.StepFor(0.1);
+    }
+
+    /// <summary>Taps a button that a message may cover for some seconds.</summary>
+    private void TapOnceFree(Node button)
+    {
+        Assert.True(Host.StepUntil(() => HitTest.Reaches(button)), $"{Screens.CurrentPopup?.Node.Name} covers '{button.Name}': {Alert}");
+        Host.Tap(button);
     }
 }
