@@ -14,9 +14,9 @@ internal static class PairPlays
     {
         foreach (var name in new[] { "Mei", "Ben" })
             table.Host().Invite(name);
+        // Ben is then the only match. A player whom the home screen has suggested is listed again only when no others are left.
+        table.Change("DELETE FROM robot");
         var (mei, ben) = (table.GameOf("Mei"), table.GameOf("Ben"));
-
-        // Players who are online are listed first, so wait until Ben is.
         ben.See("Your duels", 60);
 
         // Mei chooses the game.
@@ -24,7 +24,7 @@ internal static class PairPlays
         mei.Tap("Bottom");
         mei.Tap("Duel");
         mei.SeeStill("Best matches");
-        // Ben is the first match. His short name is often not recognised between the pictures of the robots.
+        // Tap Ben's position: his short name is often not recognised.
         mei.TapAt(137, 585);
         mei.Tap("Play");
         mei.See("Make it yours");
