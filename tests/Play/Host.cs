@@ -47,7 +47,8 @@ internal sealed class Host : IDisposable
     /// <param name="xp">Experience points. The Game Lab needs 180.</param>
     public Guest Invite(string name, int xp = Xp)
     {
-        var guest = Guest.Arrive(new Client(_address, _key), name, Rounds).Result;
+        // The first answer of a server that has just started takes more than ten seconds when many plays run.
+        var guest = Guest.Arrive(new Client(_address, _key) { Timeout = 60 }, name, Rounds).Result;
         using var database = new SqliteConnection($"Data Source={_database};Pooling=False");
         database.Open();
         using var command = database.CreateCommand();

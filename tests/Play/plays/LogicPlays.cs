@@ -238,7 +238,7 @@ internal static class LogicPlays
     private static IEnumerable<SKPoint> Grid(int columns, int rows, float x, float y, float right, float down) =>
         Enumerable.Range(0, columns * rows).Select(i => new SKPoint(x + i % columns * right, y + i / columns * down));
 
-    private static SKBitmap Part(Player player, float x, float y, float width, float height)
+    internal static SKBitmap Part(Player player, float x, float y, float width, float height)
     {
         using var screen = player.Picture();
         var scale = screen.Width / Look.Width;

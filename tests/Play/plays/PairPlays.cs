@@ -1,20 +1,22 @@
+using SkiaSharp;
+
 namespace Velmora.Play;
 
 /// <summary>Two players on one server, each with their own window.</summary>
 internal static class PairPlays
 {
     // Horizontal positions of the two scores of a game.
-    private const float Left = 236,
-        Right = 399;
+    private const float Left = 190,
+        Right = 400;
 
     [Play]
     private static void Two_people_duel_each_other(Table table)
     {
         foreach (var name in new[] { "Mei", "Ben" })
             table.Host().Invite(name);
+        // Ben is then the only match. A player whom the home screen has suggested is listed again only when no others are left.
+        table.Change("DELETE FROM robot");
         var (mei, ben) = (table.GameOf("Mei"), table.GameOf("Ben"));
-
-        // Players who are online are listed first, so wait until Ben is.
         ben.See("Your duels", 60);
 
         // Mei chooses the game.
@@ -22,7 +24,7 @@ internal static class PairPlays
         mei.Tap("Bottom");
         mei.Tap("Duel");
         mei.SeeStill("Best matches");
-        // Ben is the first match. His short name is often not recognised between the pictures of the robots.
+        // Tap Ben's position: his short name is often not recognised.
         mei.TapAt(137, 585);
         mei.Tap("Play");
         mei.See("Make it yours");
@@ -35,11 +37,7 @@ internal static class PairPlays
         mei.Until(
             30,
             "both see the same result",
-            () =>
-                (Score(mei, Left), Score(mei, Right)) is ({ Length: >= 3 } hers, { Length: >= 3 } his)
-                && Same(hers + his, Score(ben, Right) + Score(ben, Left))
-                    ? ""
-                    : null
+            () => Same(Score(mei, Left), Score(ben, Right)) && Same(Score(mei, Right), Score(ben, Left)) ? "" : null
         );
     }
 
@@ -103,13 +101,24 @@ internal static class PairPlays
         player.Tap("Accept");
     }
 
-    // Allow one digit to be misread.
-    private static bool Same(string digits, string others) =>
-        digits.Length == others.Length && digits.Zip(others).Count(pair => pair.First != pair.Second) <= 1;
+    // The pages draw the same number up to a pixel narrower. One other digit may look the same, but another score does not.
+    private static bool Same(SKBitmap? one, SKBitmap? other) => one != null && other != null && Player.Distance(one, other) < 0.08;
 
-    // Read the full page first. The star of the winner makes some digits look like letters there: then read the score separately.
-    private static string Score(Player player, float x) =>
-        new[] { false, true }
-            .Select(alone => player.Read(x, 1242, 117, 61, alone).Split(' ')[0])
-            .FirstOrDefault(word => word.Length >= 3 && word.All(char.IsAsciiDigit), "");
+    // The digits of one score. Null while there are none. They are compared as pictures, because text recognition misreads some of them.
+    private static SKBitmap? Score(Player player, float x)
+    {
+        using var half = LogicPlays.Part(player, x, 1242, 160, 61);
+        var pixels = half.Pixels;
+        // The winner's star beside the digits has less blue.
+        var ink = Enumerable
+            .Range(0, pixels.Length)
+            .Where(i => pixels[i].Blue > 205)
+            .Select(i => new SKPointI(i % half.Width, i / half.Width))
+            .ToList();
+        if (ink.Count == 0)
+            return null;
+        using var digits = new SKBitmap();
+        half.ExtractSubset(digits, new SKRectI(ink.Min(at => at.X), ink[0].Y, ink.Max(at => at.X) + 1, ink[^1].Y + 1));
+        return digits.Copy();
+    }
 }
