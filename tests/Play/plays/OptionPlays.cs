@@ -97,9 +97,10 @@ internal static class OptionPlays
     {
         foreach (var name in new[] { "Ada", "Bruno" })
             table.Host().Invite(name);
+        // Bruno is then the only match, even if the home screen has already suggested him.
+        table.Change("DELETE FROM robot");
         PutPhoto(Path.Combine(table.Home, "Ada"));
         var (ada, bruno) = (table.GameOf("Ada"), table.GameOf("Bruno"));
-        // Players who are online are listed first.
         bruno.See("Your duels", 30);
         GamePlays.ShowNumbers(ada);
         ada.Tap("Sheep");
