@@ -101,8 +101,8 @@ internal static class PairPlays
         player.Tap("Accept");
     }
 
-    // The pages draw the same number up to a pixel narrower. One other digit may look the same, but another score does not.
-    private static bool Same(SKBitmap? one, SKBitmap? other) => one != null && other != null && Player.Distance(one, other) < 0.08;
+    // Equal scores differ by up to 0.09, because the pages draw them at different fractions of a pixel. Most others differ by more than 0.12.
+    private static bool Same(SKBitmap? one, SKBitmap? other) => one != null && other != null && Player.Distance(one, other) < 0.12;
 
     // The digits of one score. Null while there are none. They are compared as pictures, because text recognition misreads some of them.
     private static SKBitmap? Score(Player player, float x)
