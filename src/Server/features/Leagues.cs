@@ -405,7 +405,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             else
                 wallet.Change(call, Currency.Gems, (int)(tier.Number("gemReward") ?? 0), "League");
         }
-        // The week counts as seen only when its reward is claimed, so that the game offers it again until then.
+        // A week with a reward counts as seen only when the reward is claimed, so that the game offers it again until then.
         call.Database.Execute(
             """
             UPDATE league_result SET viewed = max(viewed, reward IS NULL OR claimed OR ?3), claimed = max(claimed, ?3)

@@ -31,6 +31,12 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
         set => _viewedWeek = value ? PreviousWeeklyRecord?.weekId : null;
     }
 
+    /// <summary>
+    /// The key of the running game. If there is none, the last game with an unseen result, unless the player is about to pick the next one.
+    /// </summary>
+    public string? ShownMinigame =>
+        ActivePingPongGame?.Minigame ?? (HasGameReward && CurrentState != State.PlayerChoice ? PendingRewardsGame?.Minigame : null);
+
     /// <summary>An invitation whose sender has not played yet, so it cannot be accepted.</summary>
     public bool IsWithoutGame => CurrentState == State.Invited && ActivePingPongGame is not { Scores.Count: > 0 };
 

@@ -26,7 +26,7 @@ public sealed class ToolkitTests : IDisposable
     [Fact]
     public void A_message_field_grows_with_its_text_until_Enter_submits_it()
     {
-        var field = _screen.PutLow("Bar", 122).AddMessageInput(100, 400);
+        var field = _screen.PutLow("Bar", 122).AddMessageInput(100, 400, _ => { });
         field.Submitted += _ => field.Text = "";
         _host.Tap(field.Node);
         float Type(int words)

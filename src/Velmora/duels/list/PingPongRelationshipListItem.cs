@@ -52,9 +52,7 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
         var look = DuelCardLook.Of(duel.CurrentState, duel.HasAnyReward);
         _opponent.Introduce(opponent);
         _nameLabel.Text = opponent.shortenedName;
-        // Show the last game for its result, but not when the player is about to pick the next one.
-        var last = duel.HasGameReward && duel.CurrentState != State.PlayerChoice ? duel.PendingRewardsGame : null;
-        _minigameWidget.Show(duel.ActivePingPongGame?.Minigame ?? last?.Minigame);
+        _minigameWidget.Show(duel.ShownMinigame);
         // Hide the number of wins while a result is unseen, as it would give the result away.
         var shows = duel.CurrentState is not (State.Invited or State.InvitePending) && !duel.HasAnyReward;
         _messageLabel.Text = shows ? $"{look.Message} · {duel.LocalPlayerWinCount}–{duel.OpponentWinCount}" : look.Message;

@@ -161,7 +161,11 @@ public sealed class GameCommentsToastPopup : Popup
         var emoji = RaisedButton.On(bar.Put("Emoji", 25, 25, 72, 72), ButtonKind.Secondary, "", TextStyle.Button, corner: 26);
         emoji.Node.Sprite(EmojiManager.SpriteOf("7"), 11, 8, 50, 50);
         emoji.Clicked += popup.OnClick_OpenEmoji;
-        popup._inputField = bar.AddMessageInput(113, 520);
+        popup._inputField = bar.AddMessageInput(
+            113,
+            520,
+            growth => popup._answer.Node.At(0, ListTop, Look.Width, BarTop - ListTop - growth)
+        );
         popup._inputField.Limit = Limits.Comment.Typed;
         popup._inputField.Submitted += popup.SubmitComment;
         popup._submitButton = bar.AddIconButton(MaterialIconKind.Send, ButtonKind.Primary, 649, 23, 76);

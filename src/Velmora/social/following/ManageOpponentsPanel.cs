@@ -185,10 +185,9 @@ public sealed class MutedDuelItem : InfiniteListItem<IPlayer>
     public override void Refresh()
     {
         _playerWidget.player = Data;
-        if (_duels.GetRelationshipByOpponent(Data) is not { } duel)
-            return;
-        _game.Show(duel.ActivePingPongGame?.Minigame);
-        _turn.Text = DuelCardLook.Of(duel.CurrentState, duel.HasAnyReward).Message;
+        var duel = _duels.GetRelationshipByOpponent(Data);
+        _game.Show(duel?.ShownMinigame);
+        _turn.Text = duel == null ? "" : DuelCardLook.Of(duel.CurrentState, duel.HasAnyReward).Message;
     }
 
     [Template("Injected/Widgets/Social/MutedDuelItem")]

@@ -47,7 +47,7 @@ public static class Controls
 
     /// <summary>A text field for messages. It grows upwards with its text, up to five lines, and the bar with it. Enter submits.</summary>
     /// <param name="grown">Gets the additional height whenever it changes.</param>
-    public static InputField AddMessageInput(this Node bar, float x, float width, Action<float>? grown = null)
+    public static InputField AddMessageInput(this Node bar, float x, float width, Action<float> grown)
     {
         const float height = 72;
         const int maxLines = 5;
@@ -69,7 +69,7 @@ public static class Controls
             ground.Box.InsetMax = new(0, more);
             field.Node.At(x, 25 - more, width, height + more);
             field.KeepCaretInView();
-            grown?.Invoke(more);
+            grown(more);
         };
         return field;
     }
