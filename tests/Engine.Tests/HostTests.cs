@@ -34,21 +34,20 @@ public sealed class HostTests
     }
 
     [Fact]
-    public void Late_awaits_resume_on_the_thread_of_the_next_host()
+    public void Late_awaits_do_not_resume_in_the_next_host()
     {
         var answer = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
-        var thread = 0;
+        var resumed = false;
         using (new AppHost())
             Wait();
         using var next = new AppHost();
         answer.SetResult();
-        Assert.True(next.StepWhileWaiting(() => thread != 0));
-        Assert.Equal(Environment.CurrentManagedThreadId, thread);
+        Assert.False(next.StepWhileWaiting(() => resumed, realSeconds: 0.5));
 
         async void Wait()
         {
             await answer.Task;
-            thread = Environment.CurrentManagedThreadId;
+            resumed = true;
         }
     }
 

@@ -27,7 +27,7 @@ public sealed class MainThread : SynchronizationContext
             HandOver();
     }
 
-    /// <summary>Call when no more frames will run. Pending awaits resume now or on another thread, instead of never.</summary>
+    /// <summary>Call when no more frames will run. Pending awaits resume now, or on another thread until the next host starts.</summary>
     internal void End()
     {
         for (var i = 0; i < MaxLastFrames && !_continuations.IsEmpty; i++)
@@ -36,28 +36,19 @@ public sealed class MainThread : SynchronizationContext
         HandOver();
     }
 
-    // Prefer the main thread of the next host, if there is one: its nodes must not be used by two threads at once.
     private void HandOver()
     {
         while (_continuations.TryDequeue(out var next))
-        {
-            if (App.Host.MainThread is { _ended: false } living)
-                living.Post(next.Callback, next.State);
-            else
-                ThreadPool.QueueUserWorkItem(_ => ResumeWithoutHost(next.Callback, next.State));
-        }
+            ThreadPool.QueueUserWorkItem(_ => ResumeWithoutHost(next.Callback, next.State));
     }
 
     private void ResumeWithoutHost(SendOrPostCallback callback, object? state)
     {
         lock (WithoutHost)
         {
-            // The next host may have started in the meantime.
-            if (App.Host.MainThread is { _ended: false } living)
-            {
-                living.Post(callback, state);
+            // Do not resume once the next host has started: code of a closed app would open its screens there.
+            if (App.Host.MainThread is { _ended: false })
                 return;
-            }
             // Further awaits must come back here, not resume on any thread.
             SetSynchronizationContext(this);
             Run(callback, state);
